@@ -1,0 +1,197 @@
+import { onScopeDispose } from 'vue'
+import type {
+  Channel,
+  ChatMessage,
+  Conversation,
+  IslandMember,
+  MqttMessage,
+  OnlineState,
+  SignedInUser,
+} from './types'
+
+/** What a sign-in popup hands over when an account and a token have been obtained. */
+export interface SignInResult {
+  account: Pick<SignedInUser, 'uid'> & Partial<SignedInUser>
+  token: string
+  promptMobileBinding?: boolean
+}
+
+export interface RoomRedDot {
+  islandId: number
+  channelId: number
+  messageId: number
+  createTime: number
+  sender: number
+  action?: string
+}
+
+export interface MemberUpdate {
+  userId?: number
+  island?: { islandId: number }
+  data?: Partial<IslandMember> & { voiceChannelName?: string }
+  subType?: number
+  /** Reload the own member record. */
+  reInit?: boolean
+}
+
+export interface NotificationOptions {
+  type?: string
+  message: string
+  hasBtn?: boolean
+  btnClose?: string
+  btnClick?: () => void
+  btnClickClose?: boolean
+  closeClick?: () => void
+}
+
+/** Every event of the bus with the arguments that it carries. */
+export interface BusEvents {
+  // Live items of the broker.
+  MQTT_CHANNEL_MESSAGE_ARRIVED: [item: MqttMessage]
+  MQTT_CHANNEL_DETAIL: [item: MqttMessage]
+  MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED: [item: MqttMessage]
+  MQTT_VOICE_TAG_CHANGE: [item: MqttMessage]
+  MQTT_UPDATE_MSG_GIFTS: [item: MqttMessage]
+  GROUP_APPLY_NOTICE: [item: MqttMessage]
+  ISLAND_OR_USER_PERMISSION_CHANGE: [item: MqttMessage]
+  ISLAND_CHANGE_SOCIAL_CARD: [item: MqttMessage]
+  EVENTBUS_USER_PUNISHMENT_REMOVE_MSG: [item: MqttMessage]
+  MQTT_NEED_UPLOAD_USER_LOG: []
+  MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED: [item: MqttMessage]
+  MQTT_LIVE_MESSAGE_ARRIVED: [item: MqttMessage]
+  CHAT_MESSAGE: [message: ChatMessage]
+  RECALL_CHAT_MESSAGE: [msg: Record<string, unknown>]
+  READ_CHAT_MESSAGE: [msg: Record<string, unknown>]
+  CONVERSATION_MESSAGE: [conversation: Conversation]
+  /** The broker connection is back after a loss: whatever was published meanwhile has to be loaded. */
+  MQTT_RECONNECTED_AFTER_LOSS: []
+
+  // Sign-in, topics and the instant-messaging client.
+  LOGIN_SUCCESS: []
+  SET_WX_LOGIN: [result: SignInResult]
+  SUB_TOPIC: [topic: string]
+  UNSUB_TOPIC: [topic: string]
+  EVENT_ROOM_RED_DOT: [dot: RoomRedDot]
+
+  // Window and global input.
+  PAGE_RESIZE: []
+  KEY_UP_ESC: [event: KeyboardEvent]
+  SWITCH_THEME: [theme: string]
+  SWITCH_SHOW_TIPS: [show: boolean]
+  SWITCH_VOICE_BUTTON_SPEAK: [pushToTalk: boolean]
+  HIDE_USER_INFO: []
+
+  // Page-level popups and frames.
+  SWITCH_POPUPSET: [menu?: number, options?: { popupSetType?: string; [field: string]: unknown }]
+  SWITCH_POPUPAUTH: [
+    options: {
+      channelId?: number
+      channel?: Channel
+      type?: number
+      groupData?: unknown
+      settingType?: string
+    },
+  ]
+  SWITCH_RESOURCE_MANAGE: [request?: { select?: number; options?: { query?: string } }]
+  SWITCH_POPUPUSERMSG: [options: Record<string, unknown>, medalOwnerUid?: number, type?: string]
+  SWITCH_POPUPDIGITAL: [kind?: 'index' | 'detail', medalId?: string | number, close?: boolean]
+  EVENTBUS_OPEN_GADGET_FRAME: [frame: { url: string; zIndex?: number; refresh?: boolean }]
+  EVENTBUT_OPEN_POPUP_QUICK_VIEW: [
+    view: { type: number; articleId?: string | number; commentId?: string | number; restart?: boolean },
+  ]
+  SET_NOTIFICATION: [options: NotificationOptions | false]
+  FETCH_ADVERT: []
+
+  // Islands, channels and members.
+  UPDATE_ISLAND_INFO: []
+  UPDATE_ISLAND_MEMBER: [update: MemberUpdate]
+  DISMISS_ISLAND_EVENT: [islandId: number]
+  QUIT_ISLAND_EVENT: [islandId: number]
+  DELETE_CHANNEL_GROUP: [groupId: number, title: string, confirm: boolean]
+  DELETE_CHANNEL: [request: { channel: Channel; showConfirmModal: boolean }]
+  EVENTBUS_OPEN_CHANNEL_SETTING: [request: { channel: Channel; settingType?: string }]
+  CLEAR_CHANNEL_UNREAD_COUNT: [channel: Channel]
+  UPDATE_MEMBER_ONLINE_STATE: [update: { userId: number; data: OnlineState }]
+  UPDATE_MEMBER_PLAYING_GAME: [
+    update: { userId: number; data: { playingGame?: unknown; playingGameVO?: unknown } },
+  ]
+  UPDATE_MEMBER_INFO_BYUID: [update: { userId: number; data: Partial<IslandMember> }]
+  EVENTBUS_USER_BLOCK: [block: { blockUid: number }]
+  ISLAND_REFRESH_CHANNEL_NAME: [title: string]
+  NEWWORK_ONLINE: []
+
+  // Voice.
+  MOVE_VOICE_MEMBER: [
+    move: { islandId: number; userId: number; channelId: number; toChannelId: number; moveChannel?: Channel },
+  ]
+  JOIN_CURRENT_CHANNEL_VOICE: [channel: Channel]
+  OPEN_VOICE_GIFT_BOX: [request: { user: unknown }]
+  VOICE_NETWORK_QUALITY_CHANGE: [quality: { uid: number; state: number }]
+  REFRESH_VOICE_CHANNEL_MEMBER_LIST: []
+
+  // Messages, posts and navigation.
+  AT_ISLANDER_EVENT: [
+    mention: { mentionTargetId: number; mentionTargetType: number; mentionTargetTitle: string },
+  ]
+  USER_INFO_ON_CHAT: []
+  REFRESH_USERSTATUS_CONVERSATION: [
+    conversation: {
+      conversationId: number
+      otherNickName?: string
+      otherAvatarUrl?: string
+      usingNftAvatar?: number | boolean
+      bot?: unknown
+    },
+  ]
+  EVENTBUS_LAST_RANGE: [range: Range]
+  EVENTBUS_ARTICLE_LIST_UPDATE: [update: { type: string; options: unknown }]
+  EVENTBUS_ARTICLE_DETAIL_UPDATE: [update: { type: string; options: unknown }]
+  ARTICLE_MOVE_EVENT: [move: { originId: number; sourceId: number; articleId: string | number }]
+  ROUTER_PUSH_EVENT: [route: { path?: string; name?: string; query?: Record<string, unknown> }]
+  SHOW_GUIDE_CARD: [guide: string]
+}
+
+export type BusEvent = keyof BusEvents
+type Handler<K extends BusEvent> = (...args: BusEvents[K]) => void
+
+/** Delivers named events at once, in the order in which their handlers were registered. */
+export class Bus {
+  private readonly handlers = new Map<BusEvent, Handler<never>[]>()
+
+  $on<K extends BusEvent>(name: K, handler: Handler<K>): void {
+    this.handlers.set(name, [...(this.handlers.get(name) ?? []), handler as Handler<never>])
+  }
+
+  $off<K extends BusEvent>(name: K, handler?: Handler<K>): void {
+    const left = handler ? this.handlers.get(name)?.filter((known) => known !== handler) : undefined
+    if (left?.length) this.handlers.set(name, left)
+    else this.handlers.delete(name)
+  }
+
+  $once<K extends BusEvent>(name: K, handler: Handler<K>): void {
+    const once = ((...args: BusEvents[K]) => {
+      this.$off(name, once)
+      handler(...args)
+    }) as Handler<K>
+    this.$on(name, once)
+  }
+
+  /** A handler that throws is logged; the others still hear the event. */
+  $emit<K extends BusEvent>(name: K, ...args: BusEvents[K]): void {
+    for (const handler of this.handlers.get(name) ?? []) {
+      try {
+        ;(handler as Handler<K>)(...args)
+      } catch (error) {
+        console.error(`a listener of ${name} failed`, error)
+      }
+    }
+  }
+}
+
+export const bus = new Bus()
+
+/** Hears an event for as long as the calling component lives. */
+export function useBus<K extends BusEvent>(name: K, handler: Handler<K>): void {
+  bus.$on(name, handler)
+  onScopeDispose(() => bus.$off(name, handler))
+}

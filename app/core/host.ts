@@ -1,0 +1,39 @@
+import { onScopeDispose } from 'vue'
+import type { HostToUi, UiToHost } from '@contract/host-messages'
+
+type Listener<K extends keyof HostToUi> = (payload: HostToUi[K]) => void
+
+const listeners = new Map<keyof HostToUi, Set<Listener<never>>>()
+const bridge = typeof window === 'undefined' ? undefined : window.kivoHost
+
+bridge?.receive((channel, payload) => {
+  for (const listener of [...(listeners.get(channel) ?? [])]) (listener as (value: unknown) => void)(payload)
+})
+
+/** The host process as the UI sees it. Without one, as in unit tests, messages go nowhere. */
+export const host = {
+  send<K extends keyof UiToHost>(
+    channel: K,
+    ...payload: UiToHost[K] extends void ? [] : [UiToHost[K]]
+  ): void {
+    bridge?.send(channel, payload[0] as UiToHost[K])
+  },
+  on<K extends keyof HostToUi>(channel: K, listener: Listener<K>): void {
+    if (!listeners.has(channel)) listeners.set(channel, new Set())
+    listeners.get(channel)!.add(listener as Listener<never>)
+  },
+  off<K extends keyof HostToUi>(channel: K, listener: Listener<K>): void {
+    listeners.get(channel)?.delete(listener as Listener<never>)
+  },
+  isMaximized: () => bridge?.isMaximized() ?? false,
+  copyImage: (dataUrl: string) => bridge?.copyImage(dataUrl),
+  openExternal: (url: string) => bridge?.openExternal(url),
+  platform: bridge?.platform ?? 'linux',
+  appVersion: bridge?.appVersion ?? '1.0.0',
+}
+
+/** Hears a host message for as long as the calling component lives. */
+export function useHostMessage<K extends keyof HostToUi>(channel: K, listener: Listener<K>): void {
+  host.on(channel, listener)
+  onScopeDispose(() => host.off(channel, listener))
+}

@@ -1,0 +1,37 @@
+import { onScopeDispose } from 'vue'
+
+/** Timers that end with the component that made them. */
+export function useTimers() {
+  const timeouts = new Set<ReturnType<typeof setTimeout>>()
+  const intervals = new Set<ReturnType<typeof setInterval>>()
+  onScopeDispose(() => {
+    timeouts.forEach(clearTimeout)
+    intervals.forEach(clearInterval)
+  })
+  return {
+    after(ms: number, action: () => void) {
+      const id = setTimeout(() => {
+        timeouts.delete(id)
+        action()
+      }, ms)
+      timeouts.add(id)
+      return () => clearTimeout(id)
+    },
+    every(ms: number, action: () => void) {
+      const id = setInterval(action, ms)
+      intervals.add(id)
+      return () => clearInterval(id)
+    },
+  }
+}
+
+/** Listens on the window, or on another target, for as long as the calling component lives. */
+export function useListener<K extends keyof WindowEventMap>(
+  name: K,
+  listener: (event: WindowEventMap[K]) => void,
+  options: AddEventListenerOptions & { target?: EventTarget } = {},
+): void {
+  const { target = window, ...rest } = options
+  target.addEventListener(name, listener as EventListener, rest)
+  onScopeDispose(() => target.removeEventListener(name, listener as EventListener, rest))
+}

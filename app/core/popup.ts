@@ -1,0 +1,89 @@
+import { createVNode, onScopeDispose, render, type App, type Component, type VNode } from 'vue'
+import { bus } from './bus'
+
+let host: App | undefined
+
+/** The bootstrap names the application whose plug-ins, directives and components popups share. */
+export const setPopupApp = (app: App) => {
+  host = app
+}
+
+export interface PopupOptions {
+  /** Reject the promise when the user dismisses the popup; otherwise it stays unsettled. */
+  rejectOnDismiss?: boolean
+  /** Runs once the popup has gone, whatever became of it. */
+  onClosed?: () => void
+}
+
+export interface PopupPromise<T> extends Promise<T> {
+  /** Takes the popup away as if the user had dismissed it. */
+  close: () => void
+}
+
+type PopupLoader = () => Promise<{ default: Component } | Component>
+
+/**
+ * Mounts a popup on the page body and gives the promise of its result. The component emits `done` with its result,
+ * or `dismiss`; both take it away.
+ */
+export function openPopup<T = void>(
+  load: PopupLoader,
+  props: Record<string, unknown> = {},
+  { rejectOnDismiss = false, onClosed }: PopupOptions = {},
+): PopupPromise<T> {
+  const container = document.createElement('div')
+  let closed = false
+  let close!: () => void
+
+  const promise = new Promise<T>((resolve, reject) => {
+    const remove = () => {
+      if (closed) return false
+      closed = true
+      render(null, container)
+      container.remove()
+      onClosed?.()
+      return true
+    }
+    close = () => {
+      if (remove() && rejectOnDismiss) reject(new PopupDismissed())
+    }
+    const done = (value: T) => {
+      if (remove()) resolve(value)
+    }
+    load().then(
+      (loaded) => {
+        if (closed) return
+        const component = 'default' in loaded ? (loaded.default as Component) : loaded
+        const vnode: VNode = createVNode(component, { ...props, onDone: done, onDismiss: close })
+        vnode.appContext = host?._context ?? null
+        document.body.append(container)
+        render(vnode, container)
+      },
+      (error: unknown) => {
+        if (remove()) reject(error)
+      },
+    )
+  })
+  return Object.assign(promise, { close })
+}
+
+/** What the promise of a dismissed popup rejects with, where its opener asks for that. */
+export class PopupDismissed extends Error {
+  constructor() {
+    super('the popup was dismissed')
+    this.name = 'PopupDismissed'
+  }
+}
+
+const escapeStack: (() => void)[] = []
+bus.$on('KEY_UP_ESC', () => escapeStack.at(-1)?.())
+
+/** Lets Esc run `close` while the calling component is the newest that asked for it. */
+export function useEscape(close: () => void): void {
+  const entry = () => close()
+  escapeStack.push(entry)
+  onScopeDispose(() => {
+    const place = escapeStack.indexOf(entry)
+    if (place >= 0) escapeStack.splice(place, 1)
+  })
+}

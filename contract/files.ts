@@ -1,0 +1,44 @@
+import type { FileDownloadType } from './host-codes'
+
+/** The kind of record that the UI keeps for a downloaded file. */
+export type LocalFileType = 'channel' | 'chat' | 'articleComment' | 'articleDetail' | 'articleDetailImages'
+
+export interface SaveFileRequest {
+  url: string
+  /** Target folder; the download folder of the settings when absent. */
+  directory?: string
+  filename?: string
+  /** Expected size in bytes; when given, the free space is checked first. */
+  fileSize?: number
+  /** The requester's own key; without one no progress is reported. */
+  progressKey?: string
+  dbType?: LocalFileType
+  openFolderWhenDone?: boolean
+}
+
+export interface FileDownloadState {
+  type: FileDownloadType
+  percent: number
+  progressKey?: string
+  path?: string
+  err?: string
+  dbType?: LocalFileType
+}
+
+export interface FileOpenRequest {
+  path: string
+  msgId?: string
+  inFolder?: boolean
+  isExe?: boolean
+}
+
+export interface FileReadRequest {
+  fileLocalPath: string
+  [field: string]: unknown
+}
+
+export interface FileReadReply {
+  data?: Uint8Array
+  err?: unknown
+  option: FileReadRequest
+}

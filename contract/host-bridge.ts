@@ -1,0 +1,25 @@
+import type { HostToUi, UiToHost } from './host-messages'
+import type { ServiceSettings } from './service-settings'
+
+export type HostListener = <K extends keyof HostToUi>(channel: K, payload: HostToUi[K]) => void
+
+/** What the preload script puts on the page's window as `kivoHost`; all that the page can reach of the host. */
+export interface HostBridge {
+  send<K extends keyof UiToHost>(channel: K, payload?: UiToHost[K]): void
+  /** Registers the one hearer of everything that the host sends; `app/core/host.ts` deals it out. */
+  receive(listener: HostListener): void
+  isMaximized(): boolean
+  /** Writes an image to the system clipboard. */
+  copyImage(dataUrl: string): void
+  /** Opens an address in the system browser; the host refuses schemes that it does not let out. */
+  openExternal(url: string): void
+  readonly platform: 'win32' | 'darwin' | 'linux'
+  readonly appVersion: string
+  readonly serviceSettings: Partial<ServiceSettings>
+}
+
+declare global {
+  interface Window {
+    kivoHost?: HostBridge
+  }
+}

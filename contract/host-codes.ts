@@ -1,0 +1,48 @@
+/** Code tables that both processes use in their messages. */
+
+export const FILE_DOWNLOAD_TYPE = {
+  downloading: 'downloading',
+  finish: 'finish',
+  fail: 'fail',
+  quit: 'quit',
+} as const
+export type FileDownloadType = keyof typeof FILE_DOWNLOAD_TYPE
+
+export const GAME_MONITOR_ACTION = {
+  updateGameLib: 'updateGameLib',
+  listApp: 'listApp',
+  addCustomGame: 'addCustomGame',
+  removeCustomGame: 'removeCustomGame',
+  updateCustomGame: 'updateCustomGame',
+  listPlayingGame: 'listPlayingGame',
+  listCustomGameHistory: 'listCustomGameHistory',
+} as const
+export interface GameMonitorRequest {
+  action: keyof typeof GAME_MONITOR_ACTION
+  [field: string]: unknown
+}
+
+export const OVERLAY_ACTION = {
+  callSetting: 1,
+  start: 2,
+  stop: 3,
+  check: 4,
+  addVoiceUser: 5,
+  removeVoiceUser: 6,
+  clearVoiceUser: 7,
+  setTalkingUser: 8,
+  startObs: 9,
+  stopObs: 10,
+  startAudioMonitor: 11,
+  stopAudioMonitor: 12,
+  islandList: 13,
+  channelList: 14,
+  joinVoiceChannel: 15,
+  obsStatusChange: 16,
+  initVoiceUser: 17,
+  notInChannel: 18,
+} as const
+export interface OverlayMessage {
+  action: (typeof OVERLAY_ACTION)[keyof typeof OVERLAY_ACTION]
+  [field: string]: unknown
+}
