@@ -10,7 +10,7 @@ export default defineConfig({
   base: './',
   plugins: [vue({ template: { compilerOptions: { isCustomElement: (tag) => tag === 'wb-share-button' } } })],
   resolve: { alias: { '@contract': here('./contract'), '@': here('./app') } },
-  build: { outDir: here('./dist/ui'), emptyOutDir: true, target: 'chrome140' },
+  build: { outDir: here('./dist/ui'), emptyOutDir: false, target: 'chrome140', chunkSizeWarningLimit: 2000 },
   test: {
     root: here('.'),
     projects: [
@@ -24,7 +24,21 @@ export default defineConfig({
       },
       {
         extends: true,
+        resolve: { alias: { electron: here('./dev/desktop/electron.ts') } },
         test: { name: 'host', include: ['background/**/*.test.ts', 'dev/**/*.test.ts'], environment: 'node' },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          include: ['e2e/**/*.e2e.ts'],
+          environment: 'node',
+          globalSetup: here('./e2e/harness/build.ts'),
+          maxWorkers: 3,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
+        },
       },
     ],
   },

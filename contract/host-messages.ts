@@ -53,6 +53,17 @@ export interface UpdateManifest {
   [field: string]: unknown
 }
 
+/** A game or program that runs now. */
+export interface RunningGame {
+  id: number
+  title: string
+  titleCN?: string
+  path?: string
+  icon?: string
+  /** When it was started, in seconds. */
+  time: number
+}
+
 /** What the UI sends to the host. */
 export interface UiToHost {
   EVENT_UI_APP_MOUNTED: void
@@ -116,8 +127,8 @@ export interface HostToUi {
   EVENT_UPDATE_FILE_DOWNLOAD_FINISH: FileDownloadState
   EVENT_UPDATE_APP_LIST: unknown
   EVENT_UPDATE_CUSTOM_GAME_HISTORY: unknown
-  EVENT_UPDATE_PLAYING_GAME_LIST: unknown
-  EVENT_UPDATE_PLAYING_GAME_STATUS: unknown
+  EVENT_UPDATE_PLAYING_GAME_LIST: { gameList?: RunningGame[]; customGameList?: RunningGame[] } | void
+  EVENT_UPDATE_PLAYING_GAME_STATUS: { id: number; isStart: boolean }
   EVENT_GAME_OVERLAY: OverlayMessage
   EVENT_UPLOAD_ERROR_LOG: { data: unknown }
   EVENT_IDLE_NOTIFY: { isIdle: boolean }

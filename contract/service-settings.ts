@@ -7,6 +7,12 @@ export interface HostPair {
   production: string
 }
 
+/** A script or module of another maker; it runs only when it matches its digest, an `integrity` text. */
+export interface OutsideFile {
+  url: string
+  integrity: string
+}
+
 export interface SigningPair {
   keyId: string
   secret: string
@@ -24,10 +30,57 @@ export interface ServiceSettings {
   webImageBase: string
   /** Image host for avatars and other uploaded pictures, ending in `/`. */
   imageHost: string
+  /** Domain of the service's short links. */
+  shortLinkDomain: string
+  /** The maker's second domain; `kivo.` before it leads to the service as well. */
+  secondServiceDomain: string
+  /** Own hosts whose addresses open in the browser all the same. */
+  outsideOwnHosts: string[]
+  /** How the addresses of web resources begin, whose pictures the CDN resizes. */
+  resourceCdnHost: string
+  /** Where uploaded pictures and videos are kept; the storage resizes them itself. */
+  cdnDomain: string
+  objectStorageHost: string
+  uploadBucket: string
+  /** Where outside accounts sign in. */
+  signInHosts: { qq: string; bilibili: string; steam: string }
   /** Overrides the download host that otherwise follows from `serviceDomain`. */
   downloadHost: string
+  /** The collection service for crash reports: its origin, the project there and that project's public key. */
+  crashReport: { address: string; projectId: string; publicKey: string }
+  /** Help article on setting the device's clock. */
+  clockHelpUrl: string
+  /** What a user agrees to by signing in. */
+  agreements: { user: string; privacy: string }
   isTest: boolean
   apiKeyPairs: SigningPair[]
+  broker: {
+    /** Path of the broker's WebSocket on each endpoint host. */
+    path: string
+    /** Access key of the broker account, the middle part of the user name. */
+    accessKey: string
+    instanceId: HostPair
+  }
+  outsideFiles: {
+    /** Defines `noCaptcha`, the slider captcha. */
+    captcha: OutsideFile
+    /** Defines `initSMCaptcha`. */
+    riskControl: OutsideFile
+    /** Defines `KivoImRuntime`, on which the module of the instant-messaging client runs. */
+    imRuntime: OutsideFile
+    /** Defines `KivoImClient`. */
+    imClient: OutsideFile
+    imModule: OutsideFile
+  }
+  /** The service's key at the maker of the slider captcha. */
+  captchaAppKey: string
+  /** The collector of usage reports. */
+  collector: {
+    host: HostPair
+    apiKey: string
+    /** Both sides derive the key that signs a report from it. */
+    passphrase: string
+  }
 }
 
 const both = (address: string): HostPair => ({ test: address, production: address })
@@ -47,13 +100,60 @@ export const defaultServiceSettings: ServiceSettings = {
   },
   webImageBase: `${local}/kivo_web/`,
   imageHost: `${local}/`,
+  shortLinkDomain: 'kv.example',
+  secondServiceDomain: 'maker.example',
+  outsideOwnHosts: ['download.kv.example', 'file.kv.example', 'streamkit.kivo.example'],
+  resourceCdnHost: `${local}/kivo_web/`,
+  cdnDomain: 'kivo-cdn.example',
+  objectStorageHost: local,
+  uploadBucket: 'kivo-dev',
+  signInHosts: { qq: local, bilibili: local, steam: local },
   downloadHost: '',
+  crashReport: { address: local, projectId: '1', publicKey: '5e0d3c9b18f7a6e2d40c9b7183fa62e5' },
+  clockHelpUrl: 'https://www.kivo.example/help/clock',
+  agreements: {
+    user: 'https://www.kivo.example/agreement/user.html',
+    privacy: 'https://www.kivo.example/agreement/privacy.html',
+  },
   isTest: false,
   apiKeyPairs: [
     { keyId: 'kvdev000001', secret: 'kvdevsecret0000000000000000000000000001a' },
     { keyId: 'kvdev000002', secret: 'kvdevsecret0000000000000000000000000002b' },
     { keyId: 'kvdev000003', secret: 'kvdevsecret0000000000000000000000000003c' },
   ],
+  broker: {
+    path: '/mqtt',
+    accessKey: 'kvdevbroker00001',
+    instanceId: { test: 'mqtt-kivo-test', production: 'mqtt-kivo' },
+  },
+  outsideFiles: {
+    captcha: {
+      url: `${local}/outside/captcha.js`,
+      integrity: 'sha256-fSTvcdSb5pb29obSm3zI4zX1XN+4OiolIpcHUHhszfQ=',
+    },
+    riskControl: {
+      url: `${local}/pr/v1.0.4/smcp.min.js`,
+      integrity: 'sha256-rW1Vltc+xJ66/hK/ffxn1CAAXAgbqBpVoWyxNfHJlEo=',
+    },
+    imRuntime: {
+      url: `${local}/kivoim/1.0/runtime.js`,
+      integrity: 'sha256-eCOVSIXX0CFt3z0U9AVXIzUlIar0/Zd2tb1wU+7EYXY=',
+    },
+    imClient: {
+      url: `${local}/kivoim/1.0/client.js`,
+      integrity: 'sha256-RHY0Kn+eE4ZMFmJ9E8LvHoCELQGFaWD64sWxk/EAyDY=',
+    },
+    imModule: {
+      url: `${local}/kivoim/1.0/im.wasm`,
+      integrity: 'sha256-FbXIFzABWeOyAKVnPUeP/CrbrytJ0wS08ri/zqGmc08=',
+    },
+  },
+  captchaAppKey: 'QRTX7M3K5P2W9Z4H8J6C',
+  collector: {
+    host: both(local),
+    apiKey: 'kvdevlog',
+    passphrase: 'kvdevreportpassphrase00000000001',
+  },
 }
 
 /** The same settings with every loopback address moved to another origin, such as a service on its own port. */

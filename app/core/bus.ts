@@ -34,14 +34,19 @@ export interface MemberUpdate {
   reInit?: boolean
 }
 
+/** The one bar above the open island. */
 export interface NotificationOptions {
   type?: string
   message: string
-  hasBtn?: boolean
-  btnClose?: string
+  /** The button's text; without one there is no button. */
+  hasBtn?: string
+  /** False leaves the close mark out. */
+  btnClose?: boolean
   btnClick?: () => void
+  /** The button closes the bar in place of calling `btnClick`. */
   btnClickClose?: boolean
   closeClick?: () => void
+  customClass?: string
 }
 
 /** Every event of the bus with the arguments that it carries. */
@@ -107,9 +112,9 @@ export interface BusEvents {
   UPDATE_ISLAND_MEMBER: [update: MemberUpdate]
   DISMISS_ISLAND_EVENT: [islandId: number]
   QUIT_ISLAND_EVENT: [islandId: number]
-  DELETE_CHANNEL_GROUP: [groupId: number, title: string, confirm: boolean]
-  DELETE_CHANNEL: [request: { channel: Channel; showConfirmModal: boolean }]
-  EVENTBUS_OPEN_CHANNEL_SETTING: [request: { channel: Channel; settingType?: string }]
+  DELETE_CHANNEL_GROUP: [groupId: number, title?: string, confirm?: boolean]
+  DELETE_CHANNEL: [request: { channel: Channel; showConfirmModal?: boolean }]
+  EVENTBUS_OPEN_CHANNEL_SETTING: [request: { channel?: Channel; settingType?: string }]
   CLEAR_CHANNEL_UNREAD_COUNT: [channel: Channel]
   UPDATE_MEMBER_ONLINE_STATE: [update: { userId: number; data: OnlineState }]
   UPDATE_MEMBER_PLAYING_GAME: [
@@ -122,9 +127,9 @@ export interface BusEvents {
 
   // Voice.
   MOVE_VOICE_MEMBER: [
-    move: { islandId: number; userId: number; channelId: number; toChannelId: number; moveChannel?: Channel },
+    move: { islandId: number; userId: number; channelId: number; toChannelId: number; moveChannel?: boolean },
   ]
-  JOIN_CURRENT_CHANNEL_VOICE: [channel: Channel]
+  JOIN_CURRENT_CHANNEL_VOICE: [channel: Channel | false]
   OPEN_VOICE_GIFT_BOX: [request: { user: unknown }]
   VOICE_NETWORK_QUALITY_CHANGE: [quality: { uid: number; state: number }]
   REFRESH_VOICE_CHANNEL_MEMBER_LIST: []

@@ -7,7 +7,7 @@ const listeners = new Map<keyof HostToUi, Set<Listener<never>>>()
 const bridge = typeof window === 'undefined' ? undefined : window.kivoHost
 
 bridge?.receive((channel, payload) => {
-  for (const listener of [...(listeners.get(channel) ?? [])]) (listener as (value: unknown) => void)(payload)
+  listeners.get(channel)?.forEach((listener) => (listener as (value: unknown) => void)(payload))
 })
 
 /** The host process as the UI sees it. Without one, as in unit tests, messages go nowhere. */
@@ -24,6 +24,16 @@ export const host = {
   },
   off<K extends keyof HostToUi>(channel: K, listener: Listener<K>): void {
     listeners.get(channel)?.delete(listener as Listener<never>)
+  },
+  /** The next message of this kind, such as the answer to a question that is asked right after. */
+  next<K extends keyof HostToUi>(channel: K): Promise<HostToUi[K]> {
+    return new Promise((resolve) => {
+      const heard: Listener<K> = (payload) => {
+        host.off(channel, heard)
+        resolve(payload)
+      }
+      host.on(channel, heard)
+    })
   },
   isMaximized: () => bridge?.isMaximized() ?? false,
   copyImage: (dataUrl: string) => bridge?.copyImage(dataUrl),

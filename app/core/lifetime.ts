@@ -1,15 +1,20 @@
 import { onScopeDispose } from 'vue'
 
-/** Timers that end with the component that made them. */
+const nothing = () => {}
+
+/** Timers that end with the component that made them; once it has gone, none starts any more. */
 export function useTimers() {
   const timeouts = new Set<ReturnType<typeof setTimeout>>()
   const intervals = new Set<ReturnType<typeof setInterval>>()
+  let isOver = false
   onScopeDispose(() => {
+    isOver = true
     timeouts.forEach(clearTimeout)
     intervals.forEach(clearInterval)
   })
   return {
     after(ms: number, action: () => void) {
+      if (isOver) return nothing
       const id = setTimeout(() => {
         timeouts.delete(id)
         action()
@@ -18,6 +23,7 @@ export function useTimers() {
       return () => clearTimeout(id)
     },
     every(ms: number, action: () => void) {
+      if (isOver) return nothing
       const id = setInterval(action, ms)
       intervals.add(id)
       return () => clearInterval(id)

@@ -1,16 +1,111 @@
+import type { StyleValue } from 'vue'
 import type { PopupPromise } from './popup'
+import type { Channel, Island } from './types'
 
 export interface ModalOptions {
   title?: string
+  /** Its web addresses and channel mentions become links. */
   content?: string
-  [option: string]: unknown
+  zIndex?: number
+  /** JSON text of the channel mentions in the content. */
+  hashtagJson?: string
+  /** Fields of the report that a clicked link makes; without them none is made. */
+  reportParams?: Record<string, unknown> | null
+  confirmText?: string
+  confirmClass?: string
+  cancelText?: string
+  showBtns?: boolean
+  showCancel?: boolean
+  /** What the user has to type before the confirm button works. */
+  inputValidate?: string
+}
+
+/** How a modal ended; empty when the user closed it without choosing. */
+export interface ModalOutcome {
+  confirm?: true
+  cancel?: true
+}
+
+export interface ToastOptions {
+  message: string
+  type?: 'success' | 'warning' | 'info' | 'error'
+  /** How long it stays, in milliseconds. */
+  duration?: number
+  offset?: number
+}
+
+export interface IslandCardOptions {
+  island: Island
+  presetChannelId?: number | string
+  presetArticleId?: string
+  inviteCode?: string
+  showKivoLogo?: boolean
+  /** Opens the card on its join panel with this join configuration. */
+  config?: unknown
+  closeCallBack?: () => void
+}
+
+/** One entry of a context menu; a text is an entry that does nothing. */
+export type ContextMenuItem =
+  | string
+  | {
+      title?: string
+      iconName?: string
+      /** Draws a line above the entry. */
+      divider?: boolean | number
+      style?: StyleValue
+      cb?: (click: MouseEvent, opening: MouseEvent) => void
+      /** A kind of `CONTEXT_MENU_KIND` that the menu draws itself from `data`. */
+      type?: string
+      data?: unknown
+      value?: number
+      changeVolume?: (volume: number) => void
+    }
+
+/** Whom the small user card shows, and where. Without `uid` none opens. */
+export interface UserInfoOptions {
+  uid?: number | string
+  islandId?: number | string
+  /** The card is opened from private chat. */
+  isPrivate?: boolean
+  /** The `ONLINE_DEVICE` that the caller's list shows. */
+  userOnlineDevice?: number
+  /** The caller's gift action. */
+  cb?: (click: MouseEvent) => void
+  isGiftsOpen?: boolean
+  /** Runs when the card hands over to the full user card. */
+  close?: () => void
+}
+
+export interface UploadAnswer {
+  size: { width: number; height: number }
+  isDefaultHide: boolean
+  /** A `RESOURCE_TYPE` kind. */
+  fileType: number
+  path: string
+}
+
+/** Whose notification level is set, and the level that it has now. */
+export interface NotifyLevelOptions {
+  islandId?: number | string
+  channelId?: number
+  title: string
+  value?: number
+  notifyType: 'island' | 'channel'
 }
 
 /**
- * Popups that code on the lower floors opens. The shell registers them (`app/shell/openers.ts`); one that is not
- * there yet rejects and logs its name.
+ * Popups that code on the lower floors opens. The floors above register them (`app/widgets/openers.ts`,
+ * `app/shell/openers.ts`); one that is not there yet rejects and logs its name.
  */
 export interface PopupOpeners {
+  toast: (options: ToastOptions) => Promise<void>
+  loadingMark: (props: { text: string }) => Promise<void>
+  /** The page fades out once `look.hide` is set. */
+  startPage: (props: { text: string; look: { hide: boolean } }) => PopupPromise<void>
+  modal: (options: ModalOptions) => Promise<ModalOutcome>
+
+  /** Resolves when the user has signed in. Once mounted it takes the start page away (`hideStartPage`). */
   login: () => Promise<void>
   manageMobileBinding: (options: {
     typeName: 'bind' | 'rebind' | 'register'
@@ -18,20 +113,166 @@ export interface PopupOpeners {
     needValidate?: boolean
     validateInfo?: unknown
   }) => Promise<unknown>
+  /** The slider captcha; resolves with nothing when the user closes it. */
   popupVerificationRobot: () => Promise<
-    { afsSessionId: string; afsToken: string; afsSig: string } | undefined
+    { afsSessionId: string; afsToken: string; afsSig: string; afsScene: string } | undefined
   >
+
+  islandJoin: (options: {
+    islandTitle: string
+    question?: string
+  }) => Promise<{ confirm: true; content: string }>
+  showIslandCard: (options: IslandCardOptions) => Promise<unknown>
+  botInvitation: (options: { botUid: number | string; canChangeAccount: boolean }) => Promise<void>
+  /** The post editor; rejects when it is closed without publishing. */
+  publishArticle: (options: {
+    type: number
+    islandId: number | string
+    channelId: number | string
+    isOwner: boolean
+    cantQrcode: boolean
+    uid?: number
+    article?: unknown
+    draft?: unknown
+  }) => Promise<unknown>
+  punishmentUser: (options: { type?: number; userId: number; islandPermission?: string }) => Promise<unknown>
+  removePost: (options: {
+    type: number
+    action: (choice: { reason: string; noticeChannelId: number; handleClose: () => void }) => unknown
+  }) => Promise<void>
+
+  showContextMenu: (menu: { event: MouseEvent; el?: HTMLElement; list: ContextMenuItem[] }) => Promise<void>
+  showUserInfo: (card: { event: MouseEvent; options: UserInfoOptions; anchor?: HTMLElement }) => Promise<void>
+
+  popupUpdateNickname: (options: { islandId: number; userId: number; nickName: string }) => Promise<void>
+  /** Asks for a voice channel's password. */
+  popupInputPassword: (options: { canEmpty?: boolean }) => Promise<string>
+  /** Resolves for an upgrade now, rejects for one at the next start. */
+  popupUpgrade: (options: {
+    upgradeInfo: { isUpgradeToTestVersion?: boolean; devDesc?: string; desc?: string }
+  }) => Promise<void>
+  popupShareFrame: (options: {
+    /** A `SHARE_TYPE` name. */
+    type?: string
+    copyLink?: string
+    islandId?: number | string
+    islandTitle?: string
+    channelTitle?: string
+    inviter?: string
+    articleTitle?: string
+    articleContent?: string
+    articleUser?: unknown
+    gadgetQuery?: unknown
+  }) => Promise<void>
+  popupBellRecharge: (options: {
+    success?: (outcome: { confirm: true }) => void
+    /** Runs whenever the popup closes, paid or not. */
+    finish?: () => void
+    price?: number
+    frompage?: number
+    islandId?: number | string
+  }) => Promise<void>
+  popupNotifySetting: (options: NotifyLevelOptions) => Promise<void>
+  /** Sets the level of one channel; stays unsettled when it is dismissed. */
+  popupChannelsNotifySetting: (
+    options: NotifyLevelOptions,
+  ) => Promise<{ confirm: true; value: { channelId: number; notifySetting: number } }>
+  popupInviteRankList: () => Promise<void>
+  /** With a `groupId` it adds gadgets to that group. */
+  popupGadgetManage: (options: { islandId: number; groupId?: number }) => Promise<void>
+  popupCreateChannelGroup: (options: {
+    islandId: number
+    groupTitle: string
+  }) => Promise<{ group: { id: number; title: string } }>
+  popupCreateChannel: (options: { islandId: number; groupId: number }) => Promise<{ channel: Channel }>
+  popupCopyChannel: (options: {
+    islandId: number
+    channelId: number
+    channelTitle: string
+    channelCover: string
+    channelType: number
+  }) => Promise<{ channel: Channel }>
+  popupSubscribeChannel: (channel: Channel) => Promise<void>
+  popupSubscribePacks: (islandId: number) => Promise<void>
+  popupNftLinkResult: (options: {
+    list: { status: number; message: string; address: string; platName: string }[]
+  }) => Promise<void>
+
+  downloadApp: () => Promise<void>
+  dialogHelper: (options: {
+    title?: string
+    content?: string
+    btnText?: string
+    /** An article inside the client; `extUrl` is one outside it. */
+    path?: string
+    extUrl?: string
+  }) => Promise<void>
+
+  previewImg: (options: { url?: string; urls?: string[]; index?: number }) => Promise<void>
+  previewVideo: (options: { url: string; coverUrl?: string }) => Promise<void>
+  uploadFileConfirm: (options: {
+    file: File
+    isMedia?: boolean
+    hideModel?: boolean
+  }) => Promise<UploadAnswer>
+  uploadMediaConfirm: (options: { path: string }) => Promise<UploadAnswer['size']>
+  imageCropper: (options: {
+    src: string
+    width?: number
+    height?: number
+    minContainerWidth?: number
+    minContainerHeight?: number
+    origin?: string
+  }) => Promise<{ file: File; src: string }>
+}
+
+type Name = keyof PopupOpeners
+/** A registered opener may give a plain promise; only popups that can be closed from outside count as open. */
+type Opened = Promise<unknown> & Partial<PopupPromise<unknown>>
+
+/** What a call does while the same popup is open; those not named here may be open several times. */
+const SECOND_CALL: Partial<Record<Name, 'replaces' | 'is refused' | 'does nothing'>> = {
+  login: 'replaces',
+  loadingMark: 'replaces',
+  startPage: 'replaces',
+  uploadFileConfirm: 'is refused',
+  uploadMediaConfirm: 'is refused',
+  showIslandCard: 'does nothing',
+  popupSubscribeChannel: 'does nothing',
+  dialogHelper: 'does nothing',
 }
 
 const registered: Partial<PopupOpeners> = {}
+const newest = new Map<Name, Opened>()
 
 export const registerOpeners = (openers: Partial<PopupOpeners>) => void Object.assign(registered, openers)
 
+export const isPopupOpen = (name: Name) => newest.get(name)?.isOpen?.() ?? false
+
+/** Takes a popup away as if the user had dismissed it. */
+export const closePopup = (name: Name) => newest.get(name)?.close?.()
+
+function open(name: Name, options: unknown): Promise<unknown> {
+  const second = isPopupOpen(name) ? SECOND_CALL[name] : undefined
+  if (second === 'does nothing') return new Promise(() => {})
+  if (second === 'is refused') return Promise.reject(new Error(`the popup "${name}" is open already`))
+  if (second === 'replaces') closePopup(name)
+
+  const opener = registered[name] as ((options: unknown) => Opened) | undefined
+  if (!opener) {
+    console.warn(`the popup "${name}" is not there yet`)
+    return Promise.reject(new Error(`the popup "${name}" is not there yet`))
+  }
+  const popup = opener(options)
+  newest.set(name, popup)
+  return popup
+}
+
 export const openers = new Proxy({} as PopupOpeners, {
-  get: (_, name: keyof PopupOpeners) =>
-    registered[name] ??
-    (() => {
-      console.warn(`the popup "${name}" is not there yet`)
-      return Promise.reject(new Error(`the popup "${name}" is not there yet`)) as PopupPromise<never>
-    }),
+  get: (_, name: Name) => (options: unknown) => {
+    const popup = open(name, options)
+    // A caller that doesn't wait for the user's answer is not to see a dismissal as an unhandled failure.
+    popup.catch(() => {})
+    return popup
+  },
 })

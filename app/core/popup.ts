@@ -18,6 +18,7 @@ export interface PopupOptions {
 export interface PopupPromise<T> extends Promise<T> {
   /** Takes the popup away as if the user had dismissed it. */
   close: () => void
+  isOpen: () => boolean
 }
 
 type PopupLoader = () => Promise<{ default: Component } | Component>
@@ -64,7 +65,7 @@ export function openPopup<T = void>(
       },
     )
   })
-  return Object.assign(promise, { close })
+  return Object.assign(promise, { close, isOpen: () => !closed })
 }
 
 /** What the promise of a dismissed popup rejects with, where its opener asks for that. */

@@ -1,19 +1,104 @@
-/** A community as the service returns it. */
-export interface Island {
-  islandId: number
+import type { Flag, NameColor, UserBrief } from './user'
+
+/** A community as the service returns it, with its owner's name and picture. */
+export interface Island extends Partial<UserBrief>, NameColor {
+  id: number
+  /** The id as text. */
+  ids?: string
+  /** The public number by which people join. */
+  gNo?: number | string
   title: string
   description?: string
   coverUrl?: string
   bannerUrl?: string
-  ownerUid?: number
-  /** Group number by which people join. */
-  groupNumber?: number | string
+  auditTitle?: string
+  auditDescription?: string
+  auditCoverUrl?: string
+  auditBannerUrl?: string
+  type?: number
+  typeName?: string
+  /** -1 marks a dismissed island. */
+  status?: number
+  /** Whether visitors may look around. */
+  open?: Flag
+  /** An `ISLAND_JOIN_AUTH_TYPE` value. */
   joinAuth?: number
+  joinQuestion?: string
+  /** 2 shows the channels to members only. */
   viewAuth?: number
+  privateMode?: Flag
   defaultChannelId?: number
   systemChannelId?: number
-  /** Lower-case hexadecimal permission value. */
+  welcomeContent?: string
+  welcomeHashtagJson?: string
+  helpTipClosed?: Flag
+  notifySetting?: number
+  /** What every member may do, as a permission value. */
   permission?: string
-  memberCount?: number
+  countMember?: number
+  userOnlineCnt?: number
+  verifiedType?: number
+  verifiedTitle?: string
+  verifiedIconUrl?: string
+  recommend?: Flag
+  joinExploreRank?: Flag
+  latestContentTimestamp?: number
+  /** Client marks. */
   isMember?: boolean
+  unread?: boolean
+}
+
+/** An island's join rule as a visitor sees it. */
+export interface JoinConfig {
+  /** An `ISLAND_JOIN_AUTH_TYPE` value. */
+  joinType: number
+  questionList?: { question: string; answerList: { content: string; correct?: boolean }[] }[]
+  joinIslandExt?: Record<string, unknown>
+}
+
+/** What may be posted in an island; the last three are JSON texts of lists. */
+export interface SpeakRule {
+  link: number
+  share: number
+  /** 1 refuses pictures that contain QR codes. */
+  twoDimensional: number
+  shieldingWordState: number
+  shieldingWord: string
+  /** User ids to which the rule does not apply. */
+  memberList: string
+  /** Role ids to which the rule does not apply. */
+  identityGroup: string
+}
+
+/** The settings of an island's points currency. */
+export interface PointsConfig {
+  islandId?: number
+  pointName: string
+  open: number
+  attr?: { enabledTransfer?: boolean | number; enabledPublicView?: boolean | number; [name: string]: unknown }
+  [field: string]: unknown
+}
+
+/** An island's points pool. */
+export interface PointsInfo {
+  totalPoint: number
+  remainingPoint: number
+  distributedPoint: number
+  /** Percentage text with its sign. */
+  distributedRatio: string
+}
+
+export interface SocialCard {
+  open?: number | boolean
+  /** The role tied to the friend-card service. */
+  specRoleId?: number
+  [field: string]: unknown
+}
+
+export interface Gift {
+  giftId: number
+  title?: string
+  icon?: string
+  /** Hundredths of a bell. */
+  bellAmount?: number
 }

@@ -1,18 +1,32 @@
+/** A numeric id; 64-bit ones travel as decimal text. */
+export type Id = number | string
+
+/** A switch as the service sends it: 1 and 0, or true and false. */
+export type Flag = boolean | number
+
+/** Values that its owner sees before they are approved. */
+export interface UserAuditValues {
+  auditNickName?: string | null
+  auditAvatarUrl?: string | null
+  auditSign?: string | null
+  auditBackgroundUrl?: string | null
+}
+
 /** What every record of a person has in common. */
 export interface UserBrief {
   uid: number
   nickName: string
   avatarUrl: string
   /** Whether the picture is a digital medal avatar. */
-  usingNftAvatar?: number | boolean
+  usingNftAvatar?: Flag
+  auditNickName?: string | null
+  auditAvatarUrl?: string | null
 }
 
-/** Values that its owner sees before they are approved. */
-export interface UserAuditValues {
-  auditNickName?: string
-  auditAvatarUrl?: string
-  auditSign?: string
-  auditBackgroundUrl?: string
+/** The colour of a nickname: a plain one, or a `GRADIENT_COLOR` key that wins over it. */
+export interface NameColor {
+  color?: string
+  fancyColor?: string
 }
 
 /** The `user` of a sign-in reply, or the signed-out user with uid 0. */
@@ -44,4 +58,34 @@ export interface OnlineState {
   userId?: number
   userOnlineDevice?: number
   userOnlineState?: number
+}
+
+/** A digital medal that a user wears. */
+export interface WornPoap {
+  poapId?: number | string
+  poapName?: string
+  poapImageUrl?: string
+}
+
+/** A user as others see them on a card. */
+export interface UserProfile extends UserBrief, UserAuditValues {
+  /** The public number. */
+  dNo?: number | string
+  sex?: number
+  city?: string
+  province?: string
+  sign?: string
+  backgroundUrl?: string
+  /** -2 marks a closed account. */
+  status?: number
+  bot?: Flag
+  /** Certification: 0 none. */
+  authType?: number
+  authDesc?: string
+  userOnlineState?: number
+  userOnlineDevice?: number
+  steamId?: string
+  enableSteamId?: Flag
+  /** Times in milliseconds. */
+  playingGameVO?: { gameName: string; iconUrl?: string; totalTime?: number; alreadyTime?: number }
 }

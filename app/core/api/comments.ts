@@ -1,0 +1,55 @@
+import { apiClient, path } from '../http'
+import type { ArticleComment } from '../types'
+import type { CursorList, CursorPage, Id, NumberedList, NumberedPage } from './common'
+import type { OfArticle, Removal } from './posts'
+
+type OfComment = { commentId: Id }
+type Content = {
+  content?: string
+  resourceUrl?: string
+  mentionTargetsJson?: string
+  hashtagJson?: string
+}
+
+export const publishComment = ({ articleId, ...fields }: OfArticle & Content) =>
+  apiClient.post<{ comment: ArticleComment }>(
+    path`/islandArticle/article/${articleId}/comment/publish`,
+    fields,
+    { disableToastCode: [-23000, -23002] },
+  )
+/** `sort` is an `ARTICLE_COMMENT_SORT_TYPE` value. */
+export const getCommentList = ({
+  articleId,
+  size = 10,
+  sort = 0,
+  p,
+}: OfArticle & NumberedPage & { sort?: number }) =>
+  apiClient.post<NumberedList<ArticleComment>>(path`/islandArticle/article/${articleId}/comment/list/web`, {
+    p,
+    size,
+    sort,
+  })
+export const getHotCommentList = ({ articleId }: OfArticle) =>
+  apiClient.post<{ list: ArticleComment[] }>(path`/islandArticle/article/${articleId}/comment/hot/list`)
+export const getCommentDetail = ({ commentId }: OfComment) =>
+  apiClient.post<{ comment: ArticleComment }>(path`/islandArticle/comment/${commentId}`)
+export const deleteArticleComment = ({ commentId, ...fields }: OfComment & Removal) =>
+  apiClient.post(path`/island/v3/comments/${commentId}/delete`, fields)
+
+/** `repliedId` is the reply that is answered, if any. */
+export const publishReply = ({ commentId, ...fields }: OfComment & Content & { repliedId?: Id }) =>
+  apiClient.post<{ reply: ArticleComment }>(path`/islandArticle/comment/${commentId}/reply/publish`, fields, {
+    disableToastCode: [-23000, -23002],
+  })
+export const getReplyList = ({ commentId, size = 20, context }: OfComment & CursorPage) =>
+  apiClient.post<CursorList<ArticleComment>>(path`/islandArticle/comment/${commentId}/reply/list`, {
+    context,
+    size,
+  })
+export const getReplyListByPage = ({ commentId, size = 20, p }: OfComment & NumberedPage) =>
+  apiClient.post<NumberedList<ArticleComment>>(path`/islandArticle/comment/${commentId}/reply/list/web`, {
+    p,
+    size,
+  })
+export const deleteReply = ({ replyId, ...fields }: { replyId: Id } & Removal) =>
+  apiClient.post(path`/island/v3/replys/${replyId}/delete`, fields)

@@ -1,0 +1,19 @@
+import { apiClient } from '../http'
+
+/** The kind of an uploaded or attached resource. */
+export const RESOURCE_TYPE = { pic: 1, video: 3, file: 5, log: 6 } as const
+
+/** Records an uploaded file under the MD5 digest of its bytes. */
+export const recordOssFile = (fields: {
+  fileName: string
+  resourceUrl: string
+  fileSize: number
+  MD5Str: string
+  resourceType: number
+}) => apiClient.post('/api/oss/file/record', fields)
+/** An earlier upload of the same bytes; `status` -1 means that the file was refused. */
+export const findOssFileByMd5 = (fields: { MD5Str: string }) =>
+  apiClient.post<{ hasRecord?: boolean; status?: number; resourceUrl?: string }>(
+    '/api/oss/file/history',
+    fields,
+  )

@@ -1,0 +1,45 @@
+import { apiClient, path } from '../http'
+import type { Gift, IslandMember } from '../types'
+import type { CursorList, CursorPage, Id, InChannel, InIsland } from './common'
+
+/** What gifts are given to; `targetType` is a `REWARD_TARGET_TYPE` value. */
+type Target = { targetId: Id; targetType: number }
+
+/** `status` is 1 on or -1 off. */
+export const switchIslandGifts = (fields: InIsland & { status: 1 | -1 }) =>
+  apiClient.post('/island/v4/business/island/gifts/sys/switch', fields)
+
+/** The gift catalogue with the user's balance in hundredths of a bell. */
+export const getGifts = (fields: { islandId?: Id } = {}) =>
+  apiClient.post<{ gifts: Gift[]; purchaseCounts?: number[]; bellBalance?: number }>('/pay/gifts', fields)
+
+export const rewardGift = (fields: Target & { giftId: Id; giftCount: number; islandId?: Id }) =>
+  apiClient.post('/pay/transfer/reward', fields)
+/** Gives a gift to several users of a voice channel; `uidList` is joined by ",". */
+export const batchRewardVoiceUsers = ({
+  channelId,
+  ...fields
+}: InChannel & { giftId: Id; giftCount: number; uidList: string; islandId?: Id }) =>
+  apiClient.post(path`/island/v4/channels/${channelId}/voice/batch/transfer/reward`, fields)
+
+export interface GiftGiver {
+  userInfo: IslandMember
+  /** Hundredths of a bell. */
+  giftTotalPrice: number
+  giftId?: number
+  giftCount?: number
+}
+
+/** The givers of gifts to a target. */
+export const getUserGiftsList = (
+  fields: Target & CursorPage & { islandId?: Id; giftId?: Id; sortType?: number },
+) => apiClient.post<CursorList<GiftGiver>>('/island/v4/business/user/gifts/list', fields)
+/** The gifts that a user received. */
+export const getReceivedGifts = (fields: CursorPage & { islandId?: Id; userId?: Id }) =>
+  apiClient.post<CursorList<GiftGiver>>('/island/v4/business/receiver/gifts', fields)
+/** How many of each gift a target received. */
+export const getTargetGifts = (fields: Target) =>
+  apiClient.post<{ giftId: number; icon: string; giftCount: number }[]>(
+    '/island/v4/business/target/gifts',
+    fields,
+  )

@@ -1,0 +1,30 @@
+import { apiClient, path } from '../http'
+import type { IslandMember } from '../types'
+import type { CursorList, CursorPage, Id, InIsland, OfMember } from './common'
+
+/** Members by role (0 for all) or search text. */
+export const queryIslandMembers = ({
+  islandId,
+  ...fields
+}: InIsland & CursorPage & { roleId?: Id; query?: string }) =>
+  apiClient.post<CursorList<IslandMember>>(path`/island/v3/islands/${islandId}/members`, fields)
+export const getIslandMember = (fields: OfMember) =>
+  apiClient.post<{ member: IslandMember }>(
+    path`/island/v3/islands/${fields.islandId}/members/${fields.userId}`,
+    fields,
+  )
+export const searchMembers = ({ islandId, ...fields }: InIsland & { context?: string; query: string }) =>
+  apiClient.post<CursorList<IslandMember>>(path`/island/${islandId}/member/search`, fields)
+/** `uidJson` is the JSON text of a list of user ids; the reply keeps its order. */
+export const getIslandUsersBaseInfo = ({ islandId, uidJson }: InIsland & { uidJson: string }) =>
+  apiClient.post<{ list: IslandMember[] }>(path`/island/v3/islands/${islandId}/users/base-info`, { uidJson })
+
+/** Changes the user's own membership. */
+export const updateMemberInfo = (fields: InIsland & { notifySetting?: number; nickName?: string }) =>
+  apiClient.post<{ member: IslandMember }>('/island/updateMemberInfo', fields)
+/** Takes the colour of a role for the user's nickname; 0 is the default colour. */
+export const updateMyCustomColor = ({ islandId, ...fields }: InIsland & { roleId: Id; uid?: Id }) =>
+  apiClient.post(path`/island/v3/islands/${islandId}/members/@me/custom-color/update`, fields)
+/** Changes a member's nickname in the island. */
+export const updateMemberNickname = ({ islandId, userId, nickName }: OfMember & { nickName: string }) =>
+  apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/update/nickname`, { nickName })

@@ -1,0 +1,91 @@
+import { apiClient, path } from '../http'
+import type { Flag, IslandMember, UserBrief } from '../types'
+import type { CursorList, CursorPage, Id, InIsland, OfMember } from './common'
+
+/** `type` is an `ISLAND_PUNISH_TYPE` value, `expireSecond` the duration in seconds. */
+export const punishMember = ({
+  islandId,
+  userId,
+  ...fields
+}: OfMember & {
+  type: number
+  expireSecond?: number
+  reason?: string
+  noticeChannelId?: Id
+  /** 1 also removes what the member has posted. */
+  confirmPruneUserContent?: 0 | 1
+}) => apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/punish`, fields)
+/** The channel that receives punishment notices, or 0. */
+export const getPunishNoticeChannel = ({ islandId }: InIsland) =>
+  apiClient.post<{ channelId: number }>(path`/island/v4/islands/${islandId}/punish/notice/channel`)
+export const kickIslandMember = ({ islandId, userId }: OfMember) =>
+  apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/kick`)
+
+export const getIslandBans = ({ islandId, ...fields }: InIsland & CursorPage) =>
+  apiClient.post<CursorList<UserBrief>>(path`/island/v3/islands/${islandId}/bans`, fields)
+export const unbanIslandMember = ({ islandId, userId }: OfMember) =>
+  apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/unban`)
+/** How many permanently banned users are still in the island. */
+export const getBannedUserCount = (fields: InIsland) =>
+  apiClient.post<{ count: number }>('/island/banned-user-count', fields)
+export const removeBannedUser = (fields: InIsland) => apiClient.post('/island/remove-banned-user', fields)
+
+/** The muted members of an island. */
+export const getIslandPunishments = (fields: InIsland & CursorPage) =>
+  apiClient.post<CursorList<UserBrief & { expireTime: number }>>(
+    path`/island/v3/islands/${fields.islandId}/punishments`,
+    fields,
+  )
+export const unmuteMember = ({ islandId, userId }: OfMember) =>
+  apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/unmute`)
+/** How a member was punished so far. */
+export const listMemberPunishments = (fields: InIsland & CursorPage & { otherUid: Id }) =>
+  apiClient.post<CursorList<{ id: number; type: number; reason?: string; createTime: number }>>(
+    path`/island/v3/islands/${fields.islandId}/members/${fields.otherUid}/punishments`,
+    fields,
+  )
+
+// The log of what managers did.
+export interface AdminAction {
+  userId: number
+  nickName: string
+  avatarUrl: string
+  content: string
+  desc?: string
+  roleInfo?: { title: string; color?: string }
+  targetUserInfo?: { nickName: string; color?: string }
+  createTime: number
+}
+
+export const getAdminActionTypes = () =>
+  apiClient.get<{ list: { id: number; name: string }[] }>('/administrator/action/type')
+export const getAdminActionList = ({
+  pageSize = 20,
+  ...fields
+}: InIsland & { targetUserId?: Id; actionType?: Id; lastId?: Id; pageSize?: number }) =>
+  apiClient.post<{ list: AdminAction[]; lastId?: number | string }>('/administrator/action/list', {
+    ...fields,
+    pageSize,
+  })
+export const getAdminActionManagerList = (fields: InIsland) =>
+  apiClient.post<{ list: Pick<IslandMember, 'uid' | 'nickName'>[] }>(
+    '/administrator/action/manager/list',
+    fields,
+  )
+
+// Complaints to the service.
+export const getComplaintTypes = () => apiClient.get<{ type: number; content: string }[]>('/complaint/types')
+/** Whether a real-name check or a captcha has to come first. */
+export const getComplaintPre = () =>
+  apiClient.post<{ needIdentity?: Flag; needVerify?: Flag }>('complaint/pre')
+/** `targetType` is a `COMPLAINT_TARGET_TYPE` value. */
+export const submitComplaint = (fields: {
+  targetUserId: Id
+  targetType: number
+  targetId: Id
+  complaintType: number
+  islandId?: Id
+  content?: string
+  imageListJson?: string
+  rid?: string
+}) => apiClient.post('/complaint', fields)

@@ -1,0 +1,116 @@
+import { apiClient } from '../http'
+import type { Id, InIsland, NumberedList } from './common'
+
+/** A document that the user agrees to. */
+export interface Agreement {
+  title: string
+  url: string
+}
+
+/** The service's record of a pay-out. */
+export interface TransferOrder {
+  orderNo: string
+  amount: number
+  ctime: number
+}
+
+/** Hundredths of a bell, or of a mileage point. */
+export interface UserAccount {
+  bellBalance: number
+  mileageIncome: number
+  mileageSettle: number
+  mileageWaitSettle: number
+}
+
+export const getUserAccount = () => apiClient.post<UserAccount>('/pay/user/account')
+export const getWithdrawInfo = () =>
+  apiClient.post<{
+    realName?: string
+    alipayAccount?: string
+    hasBindWechat?: boolean
+    needRebind?: boolean
+    agreements?: Agreement[]
+  }>('/pay/withdraw/info')
+/** `channelType` is a `PAY_CHANNEL_TYPE` value. */
+export const withdraw = (fields: { amount: number; channelType: number }) =>
+  apiClient.post<{ order: TransferOrder }>('/pay/withdraw', fields)
+export const bindAlipay = (fields: { alipayAccount: string }) => apiClient.post('/account/bindAlipay', fields)
+
+export const getRechargeBaseInfo = () =>
+  apiClient.post<{
+    /** Hundredths of a bell and of a yuan. */
+    goods: { bell: number; payAmount: number }[]
+    /** `RECHARGE_PAY_TYPE` values. */
+    channels: number[]
+    bellBalance: number
+    agreements?: Agreement[]
+  }>('/pay/recharge/base-info')
+export const createRechargeOrder = (fields: { bell: number }) =>
+  apiClient.post<{
+    payParam: { orderNo: string }
+    /** `expireTime` is in seconds. */
+    code: { codeUrl: string; expireTime: number }
+  }>('/pay/recharge/order', fields)
+export const queryRechargeOrder = (fields: { orderNo: string }) =>
+  apiClient.post<{
+    /** `orderState` is an `ORDER_STATE` value. */
+    order: { orderNo: string; amount: number; orderState: number; bell: number; ctime: number }
+  }>('/pay/recharge/order/query', fields)
+
+export interface BillEntry {
+  orderNo: string
+  /** A `BILL_ITEM_TYPE` value. */
+  tradeType: number
+  tradeTypeDesc: string
+  orderState: number
+  orderStateDesc: string
+  /** A `BILL_DIRECTION` value. */
+  direction: number
+  title: string
+  desc?: string
+  amount: number
+  currencyDesc: string
+  transTime: number
+}
+
+/** `type` is a `BILL_TYPE` value. */
+export const getBillPage = ({
+  size = 10,
+  ...fields
+}: {
+  type: number
+  islandId?: Id
+  p?: number
+  size?: number
+}) => apiClient.post<NumberedList<BillEntry>>('/pay/account/bill/page', { ...fields, size })
+
+// The income of an island.
+export const isBusinessIslandWhite = (fields: InIsland) =>
+  apiClient.post<{ inWhite: boolean }>('/island/v4/business/island/is/white', fields)
+export const getIslandAccount = (fields: InIsland) =>
+  apiClient.post<{ hasOpenGifts?: boolean; wallet: Omit<UserAccount, 'bellBalance'> }>(
+    '/pay/island/account',
+    fields,
+  )
+/** Moves the island's income to its owner. */
+export const transferIslandIncome = (fields: InIsland) =>
+  apiClient.post<{ order: TransferOrder }>('/pay/transfer/island-transfer', fields)
+
+/** How the income of gifts is shared, in whole percentages. */
+export interface ShareRatio {
+  id?: number
+  islandId?: number
+  /** 1 is the island's default, 2 the ratio of a role. */
+  type: number
+  relatedId?: number
+  roleTitle?: string
+  islandRatio: number
+  platRatio: number
+  userRatio: number
+}
+
+export const getShareRatioList = (fields: InIsland) =>
+  apiClient.post<ShareRatio[] | null>('/island/v4/business/island/share/ratio/list', fields)
+export const updateShareRatio = (
+  fields: InIsland & { ratioArrayJson?: string; deleteIdArrayJson?: string },
+) => apiClient.post('/island/v4/business/island/share/ratio/update', fields)

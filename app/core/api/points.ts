@@ -1,0 +1,13 @@
+import { apiClient } from '../http'
+import type { PointsConfig, PointsInfo } from '../types'
+import type { Id, InIsland } from './common'
+
+export const getPointsBaseInfo = (fields: InIsland) =>
+  apiClient.post<{ pointsConfig: PointsConfig; pointsInfo: PointsInfo }>('/kivo/points/base-info', fields)
+/** A manager's grant or, with a leading "-", deduction. */
+export const changeMemberPoints = (fields: InIsland & { points: string; memberUid: Id }) =>
+  apiClient.post('/kivo/points/member/change-points', fields)
+export const transferMemberPoints = (fields: InIsland & { points: string; toUid: Id }) =>
+  apiClient.post('/kivo/points/member/transfer-points', fields)
+export const getPointsAccountInfo = (fields: InIsland & { memberUid: Id }) =>
+  apiClient.post<{ balance: number }>('/kivo/points/account/info', fields)

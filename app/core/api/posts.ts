@@ -1,0 +1,72 @@
+import { apiClient, path, type RequestOptions } from '../http'
+import type { Article } from '../types'
+import type { CursorList, CursorPage, Id, InChannel } from './common'
+
+export type OfArticle = { articleId: Id }
+/** Why a manager deletes something, and the channel that is told; absent when the author deletes. */
+export type Removal = { reason?: string; noticeChannelId?: Id }
+
+/** `essence` is an `ARTICLE_CHANNEL_ESSENCE` and `sort` an `ARTICLE_CHANNEL_SORT_TYPE` value. */
+export const getChannelArticles = ({
+  channelId,
+  size = 30,
+  essence = 0,
+  sort = 1,
+  ...fields
+}: InChannel & CursorPage & { query?: string; essence?: number; sort?: number }) =>
+  apiClient.post<CursorList<Article>>(path`/island/v4/channels/${channelId}/articles`, {
+    ...fields,
+    size,
+    essence,
+    sort,
+  })
+/** The rows of a resource channel, which the service has rendered. */
+export const getResourceChannelArticles = ({
+  channelId,
+  size = 30,
+  ...fields
+}: InChannel & CursorPage & { query?: string; filterJsonArray?: string; orderJson?: string }) =>
+  apiClient.post<CursorList<Article> & { itemCss?: string }>(
+    path`/island/v4/channels/${channelId}/res/articles`,
+    { ...fields, size },
+  )
+export const getChannelTopArticles = ({ channelId }: InChannel) =>
+  apiClient.post<{ list: Article[] }>(path`/island/v3/channels/${channelId}/articles/tops`)
+/** A user's posts in an island. */
+export const getUserArticles = ({ userId, ...fields }: CursorPage & { userId: Id; islandId?: Id }) =>
+  apiClient.post<CursorList<Article> & { count?: number }>(path`/island/v3/users/${userId}/articles`, fields)
+export const getArticleDetail = ({ articleId }: OfArticle, options?: RequestOptions) =>
+  apiClient.post<{ article: Article }>(path`/island/v3/articles/${articleId}`, {}, options)
+
+export const setArticleEssence = ({ articleId, essence }: OfArticle & { essence: 0 | 1 }) =>
+  apiClient.post(path`/island/v3/articles/${articleId}/essence`, { essence })
+export const topArticle = ({ articleId }: OfArticle) =>
+  apiClient.post(path`/island/v3/articles/${articleId}/top`)
+export const cancelTopArticle = ({ articleId }: OfArticle) =>
+  apiClient.post(path`/island/v3/articles/${articleId}/top/cancel`)
+/** `lock` is 1 to close the comments, 0 to open them. */
+export const lockArticle = ({ articleId, lock }: OfArticle & { lock: 0 | 1 }) =>
+  apiClient.post(path`/island/v4/articles/${articleId}/lock`, { lock })
+/** `channelId` is the target channel. */
+export const moveArticle = ({ articleId, channelId }: OfArticle & InChannel) =>
+  apiClient.post(path`/island/v3/articles/${articleId}/move`, { channelId })
+export const deleteArticle = ({ articleId, ...fields }: OfArticle & Removal) =>
+  apiClient.post(path`/island/v3/articles/${articleId}/delete`, fields)
+
+/** Likes a post, comment or reply (a `LIKE_TYPE` value), or takes the like back. */
+export const likeArticle = (fields: { relatedId: Id; type: number }) =>
+  apiClient.post<{ countLike: number }>('/islandArticle/like', fields)
+export const collectArticle = ({ articleId }: OfArticle) =>
+  apiClient.post(path`/user/article/${articleId}/collect`)
+export const cancelCollectArticle = ({ articleId }: OfArticle) =>
+  apiClient.post(path`/user/article/${articleId}/collect/cancel`)
+export const getCollectedArticles = (fields: CursorPage) =>
+  apiClient.post<CursorList<Article & { likeNum?: number; commentNum?: number }>>(
+    '/user/article/collections',
+    fields,
+  )
+
+export const reportArticleRead = ({ articleId }: OfArticle) =>
+  apiClient.post(path`/islandArticle/article/${articleId}/report/read`, {}, { allowToastCode: [] })
+export const reportArticleShare = ({ articleId }: OfArticle) =>
+  apiClient.post(path`/islandArticle/article/${articleId}/report/share`, {}, { allowToastCode: [] })

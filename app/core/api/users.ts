@@ -1,0 +1,27 @@
+import { IMAGE_HOST } from '../constants'
+import { apiClient, createHttpClient, path } from '../http'
+import type { Island, MemberFigures, UserProfile } from '../types'
+import type { Id } from './common'
+
+/** A user's profile with their figures in the island, when one is given. */
+export const getUserInfo = ({ uid, islandId }: { uid: Id; islandId?: Id }) =>
+  apiClient.post<{ user: UserProfile; extInfo?: MemberFigures }>(path`/user/${uid}`, { islandId })
+
+/** The user ids of the service's promoters and editors: a file beside the avatars. */
+export const getMarketingStaffUidList = () =>
+  createHttpClient(IMAGE_HOST).get<{ promoters?: number[]; editors?: number[] }>('animalcrossing_config.json')
+
+export const followUserById = ({ toUid }: { toUid: Id }) =>
+  apiClient.post(path`/user/${toUid}/follow`, { toUid })
+export const unfollowUserById = ({ toUid }: { toUid: Id }) =>
+  apiClient.post(path`/user/${toUid}/unfollow`, { toUid })
+
+/** Islands that the user and the other user have both joined. */
+export const listBothJoinedIslands = ({ otherUid }: { otherUid: Id }) =>
+  apiClient.post<{ list: Island[] }>('/island/listBothJoinedIsland', { otherUid })
+
+type Block = { blockUid: Id; uid: Id }
+
+export const addToBlacklist = (fields: Block) => apiClient.post('/user/setIntoMyBlackList', fields)
+export const removeFromBlacklist = (fields: Block) => apiClient.post('/user/removeFromMyBlackList', fields)
+export const listBlacklist = () => apiClient.post<{ list: UserProfile[] }>('/user/blacklist')

@@ -1,0 +1,219 @@
+import { EventEmitter } from 'node:events'
+import { connect } from 'mqtt'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { getMqttApplyToken } from '../api'
+import { bus } from '../bus'
+import { IslandMsgCache } from '../message-cache'
+import { store } from '../store'
+import {
+  connectMqtt$,
+  disconnectMqtt$,
+  isMqttConnected$,
+  subscribeTopic$,
+  unsubscribeTopic$,
+} from './connection'
+
+vi.mock('mqtt', () => ({ connect: vi.fn(() => new FakeClient()) }))
+vi.mock('../report')
+vi.mock('../api', async (original) => ({
+  ...(await original<typeof import('../api')>()),
+  getMqttApplyToken: vi.fn(),
+  getUserOnlineState: vi.fn(async () => []),
+}))
+
+const clients: FakeClient[] = []
+
+class FakeClient extends EventEmitter {
+  connected = false
+  closed = false
+  subscribe = vi.fn((_topics: string | string[], _options: object, done?: () => void): void => done?.())
+  unsubscribe = vi.fn()
+  end = vi.fn(() => queueMicrotask(() => this.lose()))
+
+  constructor() {
+    super()
+    clients.push(this)
+  }
+  accept() {
+    this.connected = true
+    this.emit('connect')
+  }
+  lose() {
+    if (this.closed) return
+    this.closed = true
+    this.connected = false
+    this.emit('close')
+  }
+}
+
+const config = (...hosts: string[]) => ({
+  config: { endpoints: hosts.map((host) => ({ host, token: `token-${host}` })), groupId: 'GID', port: 443 },
+})
+const signIn = (uid: number) => {
+  store.commit('SET_USER', { user: { uid, nickName: '', avatarUrl: '' }, uid, token: 'token' })
+}
+const signOut = () => {
+  store.commit('CLEAR_USER')
+  disconnectMqtt$()
+}
+const waitForRetry = () => vi.advanceTimersByTimeAsync(5000)
+const newest = () => clients.at(-1)!
+const lastOptions = () => vi.mocked(connect).mock.lastCall as unknown as [string, { clientId: string }]
+
+const place = { islandId: 1, channelId: 2 }
+const cacheMessage = () => IslandMsgCache.setMsgList({ ...place, msgList: [] })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.mocked(getMqttApplyToken).mockReset().mockResolvedValue(config('one.example', 'two.example'))
+  clients.length = 0
+  signIn(7)
+})
+afterEach(() => {
+  signOut()
+  vi.useRealTimers()
+})
+
+describe('connecting', () => {
+  it('presents the user with the fresh token, encrypted except on this machine', async () => {
+    await connectMqtt$()
+    expect(lastOptions()).toMatchObject([
+      'wss://one.example',
+      { port: 443, clientId: 'GID@@@pc_7', password: 'R|token-one.example', clean: true, keepalive: 50 },
+    ])
+    signOut()
+    signIn(7)
+    vi.mocked(getMqttApplyToken).mockResolvedValue(config('127.0.0.1'))
+    await connectMqtt$()
+    expect(lastOptions()[0]).toBe('ws://127.0.0.1')
+  })
+
+  it('makes one connection however often it is asked', async () => {
+    await Promise.all([connectMqtt$(), connectMqtt$()])
+    newest().accept()
+    await connectMqtt$()
+    expect(clients).toHaveLength(1)
+  })
+
+  it('asks again for settings that did not come', async () => {
+    vi.mocked(getMqttApplyToken).mockRejectedValueOnce(new Error('offline'))
+    await connectMqtt$()
+    expect(clients).toHaveLength(0)
+    await waitForRetry()
+    expect(clients).toHaveLength(1)
+  })
+
+  it('moves to the next endpoint after five failed attempts, and stays there while it works', async () => {
+    await connectMqtt$()
+    for (let attempt = 0; attempt < 11; attempt++) {
+      newest().lose()
+      await waitForRetry()
+    }
+    const hosts = vi
+      .mocked(connect)
+      .mock.calls.slice(-12)
+      .map(([address]) => String(address).slice(6, 9))
+    expect(hosts).toEqual([...Array(5).fill('one'), ...Array(5).fill('two'), 'one', 'one'])
+  })
+
+  it('makes a single new attempt for an error with its close event', async () => {
+    await connectMqtt$()
+    newest().emit('error', new Error('Not authorized'))
+    await waitForRetry()
+    expect(clients).toHaveLength(2)
+    expect(clients[0]!.end).toHaveBeenCalled()
+  })
+})
+
+describe('signing out', () => {
+  const states: [string, () => Promise<unknown> | void][] = [
+    ['while the settings are asked for', () => void connectMqtt$()],
+    ['while the client connects', () => connectMqtt$()],
+    ['while connected', () => connectMqtt$().then(() => newest().accept())],
+    ['while waiting to reconnect', () => connectMqtt$().then(() => newest().lose())],
+  ]
+  it.each(states)('ends the connection %s', async (_state, reach) => {
+    await reach()
+    signOut()
+    await waitForRetry()
+    const made = clients.length
+    expect(isMqttConnected$()).toBe(false)
+    for (const client of clients) expect(client.end).toHaveBeenCalled()
+
+    const heard = vi.fn()
+    bus.$on('MQTT_LIVE_MESSAGE_ARRIVED', heard)
+    const late = Buffer.from(btoa(JSON.stringify([{ baseType: 2, subType: 1, msg: {} }])))
+    clients.at(-1)?.emit('message', 'topic', late)
+    expect(heard).not.toHaveBeenCalled()
+
+    signIn(8)
+    await connectMqtt$()
+    expect(clients).toHaveLength(made + 1)
+    expect(lastOptions()[1].clientId).toBe('GID@@@pc_8')
+    newest().accept()
+    newest().emit('message', 'topic', late)
+    expect(heard).toHaveBeenCalledOnce()
+    bus.$off('MQTT_LIVE_MESSAGE_ARRIVED', heard)
+  })
+
+  it('never serves a user with the connection of the one before', async () => {
+    await connectMqtt$()
+    newest().accept()
+    cacheMessage()
+    signIn(8)
+    await connectMqtt$()
+    expect(clients[0]!.end).toHaveBeenCalled()
+    expect(newest().end).not.toHaveBeenCalled()
+    expect(IslandMsgCache.getMsgList(place)).toBeUndefined()
+    expect(lastOptions()[1].clientId).toBe('GID@@@pc_8')
+  })
+})
+
+describe('after a loss', () => {
+  it('empties the cache and tells the views, once every topic is subscribed again', async () => {
+    const heard = vi.fn(() => expect(IslandMsgCache.getMsgList(place)).toBeUndefined())
+    bus.$on('MQTT_RECONNECTED_AFTER_LOSS', heard)
+    subscribeTopic$('island-1')
+    await connectMqtt$()
+    newest().accept()
+    expect(heard).not.toHaveBeenCalled()
+
+    cacheMessage()
+    newest().lose()
+    subscribeTopic$('island-2')
+    await waitForRetry()
+    let subscribed = () => {}
+    newest().subscribe.mockImplementation((_topics, _options, done) => void (subscribed = done!))
+    newest().accept()
+    expect(newest().subscribe).toHaveBeenCalledWith(
+      ['island-1', 'island-2'],
+      { qos: 0 },
+      expect.any(Function),
+    )
+    expect(heard).not.toHaveBeenCalled()
+    subscribed()
+    expect(heard).toHaveBeenCalledOnce()
+    expect(heard.mock.results[0]!.type).toBe('return')
+    bus.$off('MQTT_RECONNECTED_AFTER_LOSS', heard)
+    unsubscribeTopic$('island-1')
+    unsubscribeTopic$('island-2')
+  })
+})
+
+it('remembers 23 topics and lets the oldest go', async () => {
+  await connectMqtt$()
+  newest().accept()
+  const names = Array.from({ length: 24 }, (_, place) => `topic-${place}`)
+  names.slice(0, 23).forEach(subscribeTopic$)
+  subscribeTopic$('topic-0')
+  expect(newest().subscribe).toHaveBeenCalledTimes(23)
+  subscribeTopic$('topic-23')
+  expect(newest().unsubscribe.mock.calls).toEqual([['topic-0']])
+
+  newest().lose()
+  await waitForRetry()
+  newest().accept()
+  expect(newest().subscribe.mock.lastCall![0]).toEqual(names.slice(1))
+  names.forEach(unsubscribeTopic$)
+})

@@ -1,0 +1,203 @@
+import { hmac } from '@noble/hashes/hmac.js'
+import { sha1 } from '@noble/hashes/legacy.js'
+import { utf8ToBytes } from '@noble/hashes/utils.js'
+import axios from 'axios'
+import { API_HOST, CLIENT_TYPE, MARKET_CHANNEL, STORAGE_TOKEN, STORAGE_UID, settings } from './constants'
+
+/** The body of every reply of the service. */
+export interface ApiResponse<T = unknown> {
+  status: number
+  message: string
+  data: T
+}
+
+/** Which refusals of a call the user sees; without a list, all that callers don't handle themselves. */
+export interface RequestOptions {
+  /** The only codes that may toast; an empty list silences all. */
+  allowToastCode?: number[]
+  disableToastCode?: number[]
+}
+
+/** A refused post (`status`, `message`, `data`), or a request without a usable reply (`err`). */
+export class ApiError extends Error {
+  readonly status?: number
+  readonly data?: unknown
+  readonly err?: unknown
+
+  constructor(reason: ApiResponse | { err: unknown }) {
+    super('message' in reason ? reason.message : undefined)
+    Object.assign(this, reason)
+  }
+}
+
+type Value = string | number | boolean | null | undefined
+/** Named values of a request; structured ones are already JSON text, and those without a value are not sent. */
+export type Fields = Record<string, Value>
+
+/** What the client needs of the floors above it; the bootstrap fills these in. */
+export const httpHooks = {
+  toast: (_options: { message: string; type?: 'error' }): void => {},
+  showClockHelp: (_options: { title: string; content: string; btnText: string; extUrl: string }): void => {},
+  signOut: (): unknown => undefined,
+  replaceRoute: async (_path: string): Promise<unknown> => undefined,
+}
+
+export const DESKTOP_CLIENT_TYPE = 5
+export const clientVersion = globalThis.window?.kivoHost?.appVersion ?? ''
+
+const TIMEOUT = 30_000
+const SIGN_OUT_DELAY = 300
+const CLOCK_WINDOW = 3 * 60 * 60 * 1000
+const CLOCK_LIMIT = 10
+const EXPIRED = [-1003, -1004]
+const EXPIRED_TEXT = '登录超时，请重新登录'
+const CLOCK_TEXT = '请求有误，请校准设备的时间'
+/** Codes that the callers explain themselves. */
+const SILENT = [-10013, -15001, -15002, -15000, -15004, -23000, -23002, -18003]
+
+/**
+ * Builds a request path: an id is taken as digits only, and a value behind the `?` is encoded. An id that is no
+ * number gives the empty path, which the client rejects like a failed request.
+ */
+export function path(texts: TemplateStringsArray, ...values: (string | number | undefined)[]): string {
+  let built = texts[0]!
+  for (const [place, value] of values.entries()) {
+    const inQuery = built.includes('?')
+    if (!inQuery && !/^\d+$/.test(String(value))) return ''
+    built += encodeURIComponent(value ?? '') + texts[place + 1]
+  }
+  return built
+}
+
+/** The signature that the service expects for these fields. */
+export function signature(fields: Record<string, string>, secret: string): string {
+  const text = Object.keys(fields)
+    .sort()
+    .map((name) => `${name}=${fields[name]}`)
+    .join('&')
+  return btoa(String.fromCharCode(...hmac(sha1, utf8ToBytes(secret), utf8ToBytes(text))))
+}
+
+function signedForm(fields: Fields, clientType: number): URLSearchParams {
+  const { keyId, secret } = settings.apiKeyPairs[Math.floor(Math.random() * settings.apiKeyPairs.length)]!
+  const all: Fields = {
+    ...fields,
+    uid: fields.uid || localStorage.getItem(STORAGE_UID) || 0,
+    token: localStorage.getItem(STORAGE_TOKEN) ?? 'undefined',
+    clientType,
+    clientVersion,
+    apikey: keyId,
+    timestamp: Date.now(),
+  }
+  const sent = Object.fromEntries(
+    Object.entries(all)
+      .filter(([, value]) => value != null)
+      .map(([name, value]) => [name, String(value)]),
+  )
+  return new URLSearchParams({ ...sent, sig: signature(sent, secret) })
+}
+
+function mayToast(status: number, { allowToastCode, disableToastCode }: RequestOptions): boolean {
+  if (SILENT.includes(status)) return false
+  if (!allowToastCode && !disableToastCode) return true
+  return Boolean(allowToastCode?.includes(status) || (disableToastCode && !disableToastCode.includes(status)))
+}
+
+const showClockHelp = () =>
+  httpHooks.showClockHelp({
+    title: 'Kivo跟你的系统时间不一致',
+    content: '你当前的系统时间有误，请点击下方按钮校准',
+    btnText: '如何校准时间',
+    extUrl: settings.clockHelpUrl,
+  })
+
+/** The error without the request that axios hangs on it, so that no log can hold the session's token. */
+const withoutRequest = (err: unknown) =>
+  axios.isAxiosError(err) ? Object.assign(new Error(err.message), { code: err.code }) : err
+
+/** A client of one of the service's hosts. It shows the failures itself; callers only react to the rejection. */
+export function createHttpClient(base: string) {
+  let signOutTimer: ReturnType<typeof setTimeout> | undefined
+  let clockErrors = 0
+  let clockWindowStart = 0
+
+  function address(path: string): string {
+    if (!path) throw new Error('the path of this call holds an id that is not a number')
+    return `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`
+  }
+
+  function signOutSoon() {
+    clearTimeout(signOutTimer)
+    signOutTimer = setTimeout(() => {
+      httpHooks.toast({ message: EXPIRED_TEXT })
+      httpHooks.replaceRoute('/channel/discover').catch(() => {})
+      httpHooks.signOut()
+    }, SIGN_OUT_DELAY)
+  }
+
+  function countClockError() {
+    const now = Date.now()
+    if (now - clockWindowStart > CLOCK_WINDOW) {
+      clockErrors = 0
+      clockWindowStart = now
+    }
+    if (++clockErrors >= CLOCK_LIMIT) showClockHelp()
+  }
+
+  function explainRefusal({ status, message }: ApiResponse, options: RequestOptions) {
+    if (EXPIRED.includes(status)) signOutSoon()
+    else if (status === -9 && message === CLOCK_TEXT) countClockError()
+    else if (mayToast(status, options)) httpHooks.toast({ message: message || String(status), type: 'error' })
+  }
+
+  return {
+    /** A signed form post; gives the reply's `data` and rejects with an `ApiError`. */
+    async post<T = void>(path: string, fields: Fields = {}, options: RequestOptions = {}): Promise<T> {
+      let reply: ApiResponse<T>
+      try {
+        const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || DESKTOP_CLIENT_TYPE
+        const { data: body } = await axios.post(address(path), signedForm(fields, clientType).toString(), {
+          timeout: TIMEOUT,
+          headers: {
+            'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8',
+            token: localStorage.getItem(STORAGE_TOKEN) ?? undefined,
+            clientType,
+            clientVersion,
+            marketChannel: localStorage.getItem(MARKET_CHANNEL) ?? '',
+          },
+        })
+        if (typeof body === 'string') return body as T
+        reply = body
+        if (reply.status === 0 || reply.status === -1012) return reply.data
+        explainRefusal(reply, options)
+      } catch (err) {
+        throw new ApiError({ err: withoutRequest(err) })
+      }
+      throw new ApiError(reply)
+    },
+
+    /** A plain query; rejects with the `data` of a refused reply, or with an `ApiError` when none came. */
+    async get<T>(path: string, params: Fields = {}): Promise<T> {
+      let reply: ApiResponse<T>
+      try {
+        const { data: body } = await axios.get(address(path), {
+          timeout: TIMEOUT,
+          headers: { clientType: DESKTOP_CLIENT_TYPE, clientVersion },
+          params: { ...params, uid: params.uid || localStorage.getItem(STORAGE_UID) || 0 },
+        })
+        if (typeof body === 'string') return body as T
+        reply = body
+        if (reply.status === 0) return reply.data
+        if (EXPIRED.includes(reply.status)) httpHooks.toast({ message: EXPIRED_TEXT })
+        else if (reply.status === -9 && reply.message === CLOCK_TEXT) showClockHelp()
+        else httpHooks.toast({ message: reply.message || String(reply.status) })
+      } catch (err) {
+        throw new ApiError({ err: withoutRequest(err) })
+      }
+      throw reply.data
+    },
+  }
+}
+
+/** The client of the service's main host. */
+export const apiClient = createHttpClient(API_HOST)

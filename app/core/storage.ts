@@ -1,0 +1,118 @@
+import type { Conversation, Id } from './types'
+
+/** Local storage of JSON values. A text is stored as it is, so a text that is JSON reads back as its value. */
+export const jsonStorage = {
+  /** Stores a value; storing nothing removes the key. */
+  set(key: string, value: unknown): void {
+    if (value == null) localStorage.removeItem(key)
+    else localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value))
+  },
+  get<T = unknown>(key: string): T | undefined {
+    const text = localStorage.getItem(key)
+    if (!text) return undefined
+    try {
+      return (JSON.parse(text) as T | null) ?? undefined
+    } catch {
+      return text as T
+    }
+  },
+  has: (key: string) => jsonStorage.get(key) !== undefined,
+  remove: (key: string) => localStorage.removeItem(key),
+}
+
+/** What the client keeps of one island: when it was last read, and the same for each of its channels. */
+export interface IslandLastInfo {
+  timestamp: number
+  [channelId: number]: { timestamp: number; lastContentId?: string } | undefined
+}
+
+const MAX_SEARCH_WORDS = 5
+
+/** One entry of an object that is stored as a whole, such as a map from island to channel. */
+const entries = <T>(key: string) => ({
+  get: (id: Id) => jsonStorage.get<Record<Id, T>>(key)?.[id],
+  set: (id: Id, value: T | undefined) =>
+    jsonStorage.set(key, { ...jsonStorage.get<Record<Id, T>>(key), [id]: value }),
+})
+
+const selectedTextChannels = entries<Id>('last_selected_text_channel_ids')
+const channelListScrollTops = entries<number>('last_channel_list_scrolltop')
+const inviteCodes = entries<string>('island_invite_code')
+
+const getIslandLastInfo = (islandId: Id) =>
+  jsonStorage.get<IslandLastInfo>(`island_last_info${islandId}`) ?? { timestamp: 0 }
+const getIslandFoldInfo = (islandId: Id) =>
+  jsonStorage.get<Record<Id, 0 | 1>>(`island_fold_info_${islandId}`) ?? {}
+const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(`island_search_${islandId}`) ?? []
+
+/** The named values that the interface keeps in local storage. */
+export const savedSettings = {
+  setChatList: (list: Conversation[]) => jsonStorage.set('chatList', list),
+  getChatList: () => jsonStorage.get<Conversation[]>('chatList'),
+  setConversationLastUpdateTime: (time: number) => jsonStorage.set('conversation_last_update_time_', time),
+  getConversationLastUpdateTime: () => jsonStorage.get<number>('conversation_last_update_time_'),
+
+  getLastIslandId: () => jsonStorage.get<Id>('last_island_id') ?? 0,
+  setLastIslandId: (islandId: Id) => jsonStorage.set('last_island_id', islandId),
+  removeLastIslandId: () => jsonStorage.remove('last_island_id'),
+  getLastChannelId: () => jsonStorage.get<Id>('last_channel_id') ?? 0,
+  setLastChannelId: (channelId: Id) => jsonStorage.set('last_channel_id', channelId),
+  removeLastChannelId: () => jsonStorage.remove('last_channel_id'),
+
+  getIslandLastInfo,
+  setIslandLastInfo: (islandId: Id) =>
+    jsonStorage.set(`island_last_info${islandId}`, { ...getIslandLastInfo(islandId), timestamp: Date.now() }),
+  setIslandChannelLastInfo(islandId: Id, channelId: number, lastContentId?: string) {
+    const info = getIslandLastInfo(islandId)
+    const channel = { ...info[channelId], lastContentId, timestamp: Date.now() }
+    jsonStorage.set(`island_last_info${islandId}`, { ...info, [channelId]: channel })
+  },
+
+  getLastSelectedTextChannelId: selectedTextChannels.get,
+  setLastSelectedTextChannelId: selectedTextChannels.set,
+  getLastChannelListScrollTop: channelListScrollTops.get,
+  setLastChannelListScrollTop: channelListScrollTops.set,
+  getIslandFoldInfo,
+  setIslandFoldInfo: (islandId: Id, groupId: Id, folded: boolean) =>
+    jsonStorage.set(`island_fold_info_${islandId}`, {
+      ...getIslandFoldInfo(islandId),
+      [groupId]: folded ? 1 : 0,
+    }),
+
+  setLatestChatPath: (path: string) => jsonStorage.set('latest_chat_path', path),
+  getLatestChatPath: () => jsonStorage.get<string>('latest_chat_path'),
+  setMessageRedDot: (shown: boolean) => jsonStorage.set('message_red_dot', shown ? 1 : undefined),
+  getMessageRedDot: () => jsonStorage.get<number>('message_red_dot'),
+  setHidePCDownload: (hidden: boolean) => jsonStorage.set('HIDE_PC_DOWNLOAD', hidden),
+  getHidePCDownload: () => jsonStorage.get<boolean>('HIDE_PC_DOWNLOAD'),
+
+  /** Remembers the installer of one version and forgets every other. */
+  setForceUpgradeLocalPath: (version: string, path: string) =>
+    jsonStorage.set('force_upgrade_local_path', { [version]: path }),
+  getForceUpgradeLocalPath: (version: string) =>
+    jsonStorage.get<Record<string, string>>('force_upgrade_local_path')?.[version] ?? '',
+
+  getIslandInviteCode: inviteCodes.get,
+  setIslandInviteCode: (islandId: Id, code: string) => {
+    if (islandId && code) inviteCodes.set(islandId, code)
+  },
+  removeIslandInviteCode: (islandId: Id) => inviteCodes.set(islandId, undefined),
+  clearIslandInviteCode: () => jsonStorage.set('island_invite_code', {}),
+
+  getIslandSearchKeyword,
+  /** Puts a word in front of the island's recent search words and gives the new list. */
+  setIslandSearchKeyword(islandId: Id, word: string): string[] | undefined {
+    if (!word) return undefined
+    const others = getIslandSearchKeyword(islandId).filter((other) => other !== word)
+    const words = [word, ...others].slice(0, MAX_SEARCH_WORDS)
+    jsonStorage.set(`island_search_${islandId}`, words)
+    return words
+  },
+  removeIslandSearchKeyword: (islandId: Id) => jsonStorage.remove(`island_search_${islandId}`),
+
+  getDevMode: () => jsonStorage.get<boolean>('dev_mode'),
+  setDevMode: (on: boolean) => jsonStorage.set('dev_mode', on),
+  getSharedChannelByIslandId: (islandId: Id) => jsonStorage.get<Id>(`shared_channel_by_island_${islandId}`),
+  setSharedChannelByIslandId: (islandId: Id, channelId: Id) =>
+    jsonStorage.set(`shared_channel_by_island_${islandId}`, channelId),
+}

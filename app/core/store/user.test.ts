@@ -1,0 +1,191 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import * as api from '../api'
+import { bus } from '../bus'
+import { registerOpeners } from '../openers'
+import { savedSettings } from '../storage'
+import type { Conversation, WebAuthUser } from '../types'
+import { store } from './index'
+
+vi.mock('../api', () => ({
+  getUserInfoByToken: vi.fn(),
+  getMarketingStaffUidList: vi.fn(),
+  queryShowInfoSetting: vi.fn(),
+  getUserOnlineState: vi.fn(),
+  addToBlacklist: vi.fn(),
+  listBlacklist: vi.fn(),
+}))
+const service = vi.mocked(api)
+
+const record = (uid: number, fields: Partial<WebAuthUser['user']> = {}): { webAuthUser: WebAuthUser } => ({
+  webAuthUser: {
+    user: { uid, nickName: `user ${uid}`, avatarUrl: 'a.png', mobile: '138', ...fields },
+    token: `token ${uid}`,
+    extInfo: { blockList: [77] },
+  },
+})
+
+const session = () => [localStorage.getItem('uid'), localStorage.getItem('token')]
+
+function storeSession(uid: number) {
+  localStorage.setItem('uid', String(uid))
+  localStorage.setItem('token', `token ${uid}`)
+}
+
+async function signIn(uid: number, fields?: Partial<WebAuthUser['user']>) {
+  service.getUserInfoByToken.mockResolvedValueOnce(record(uid, fields))
+  await store.dispatch('SET_WX_LOGIN', { account: { uid }, token: `token ${uid}` })
+}
+
+/** A reply that the test gives when it likes. */
+function held<T>() {
+  let give!: (value: T) => void
+  const reply = new Promise<T>((resolve) => (give = resolve))
+  return { reply, give }
+}
+
+const openLogin = vi.fn(() => Promise.reject(new Error('dismissed')))
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  localStorage.clear()
+  store.commit('CLEAR_USER')
+  openLogin.mockRejectedValue(new Error('dismissed'))
+  registerOpeners({ login: openLogin })
+  service.getMarketingStaffUidList.mockResolvedValue({ promoters: [1], editors: [] })
+  service.queryShowInfoSetting.mockResolvedValue({ showPlayingGame: 0, showVoiceChannel: 1 })
+})
+
+describe('signing in', () => {
+  it('takes the session over and announces it', async () => {
+    const heard = vi.fn(() => expect(store.state.user.user.uid).toBe(1))
+    bus.$once('LOGIN_SUCCESS', heard)
+    await signIn(1)
+    expect(heard).toHaveBeenCalled()
+    expect(session()).toEqual(['1', 'token 1'])
+    expect(JSON.parse(localStorage.getItem('user')!)).toEqual({
+      uid: 1,
+      nickName: 'user 1',
+      avatarUrl: 'a.png',
+    })
+    expect(store.state.user).toMatchObject({
+      showPlayingGame: false,
+      showVoiceChannel: true,
+      isMarketingStaff: true,
+    })
+  })
+
+  it.each([
+    { uid: 1, whose: 'the same user', kept: 1 },
+    { uid: 2, whose: 'another user', kept: 0 },
+  ])('keeps $kept cached conversations for $whose', async ({ uid, kept }) => {
+    storeSession(1)
+    savedSettings.setChatList([{ conversationId: 5 } as Conversation])
+    savedSettings.setConversationLastUpdateTime(1000)
+    await signIn(uid)
+    expect(savedSettings.getChatList()).toHaveLength(kept)
+    expect(savedSettings.getConversationLastUpdateTime()).toBe(kept * 1000)
+  })
+
+  it('shows the owner the values under review beside the approved ones', async () => {
+    await signIn(1, { auditNickName: 'new name' })
+    expect(store.state.user.user).toMatchObject({
+      nickName: 'new name',
+      prevNickName: 'user 1',
+      avatarUrl: 'a.png',
+    })
+  })
+
+  it('takes the staff marks back when the lists no longer name the user', async () => {
+    await signIn(1)
+    service.getMarketingStaffUidList.mockResolvedValue({ promoters: [], editors: [1] })
+    await signIn(1)
+    expect(store.state.user).toMatchObject({ isMarketingStaff: false, isEditor: true })
+  })
+})
+
+describe('refreshing by token', () => {
+  const refresh = () => store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+
+  it.each([
+    ['no token is stored', () => localStorage.removeItem('token')],
+    ['the service knows no such session', () => service.getUserInfoByToken.mockResolvedValueOnce({})],
+  ])('signs out when %s', async (_, prepare) => {
+    storeSession(1)
+    prepare()
+    await refresh()
+    expect(openLogin).toHaveBeenCalledOnce()
+    expect(session()).toEqual([null, null])
+  })
+
+  it('keeps the session through a failure and tries again when the machine is back online', async () => {
+    storeSession(1)
+    service.getUserInfoByToken.mockRejectedValueOnce(new Error('no network'))
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    await refresh()
+    expect(session()).toEqual(['1', 'token 1'])
+
+    online.mockReturnValue(true)
+    service.getUserInfoByToken.mockResolvedValue(record(1))
+    window.dispatchEvent(new Event('online'))
+    window.dispatchEvent(new Event('online'))
+    await vi.waitFor(() => expect(store.state.user.user.uid).toBe(1))
+    expect(service.getUserInfoByToken).toHaveBeenCalledTimes(2)
+  })
+
+  it('drops the reply of a session that has ended', async () => {
+    storeSession(1)
+    const late = held<{ webAuthUser: WebAuthUser }>()
+    service.getUserInfoByToken.mockReturnValueOnce(late.reply)
+    const refreshed = refresh()
+    await signIn(2)
+    late.give(record(1))
+    await refreshed
+    expect(store.state.user.user.uid).toBe(2)
+    expect(session()).toEqual(['2', 'token 2'])
+  })
+})
+
+describe('signing out', () => {
+  it('leaves nothing of the user behind', async () => {
+    await signIn(1)
+    savedSettings.setLastIslandId(3)
+    savedSettings.setIslandInviteCode(3, 'code')
+    await store.dispatch('LOGOUT', { clearIslandInviteCode: true })
+    expect(store.state.user).toMatchObject({
+      user: { uid: 0, nickName: '未登录' },
+      storage: { uid: '', token: '' },
+      extInfo: { blockList: [] },
+      isMarketingStaff: false,
+    })
+    expect([...session(), localStorage.getItem('user')]).toEqual([null, null, null])
+    expect([savedSettings.getLastIslandId(), savedSettings.getIslandInviteCode(3)]).toEqual([0, undefined])
+  })
+})
+
+describe('the block list', () => {
+  it('follows the service: added, reloaded as ids, unchanged by a refusal', async () => {
+    await signIn(1)
+    const blockList = () => store.state.user.extInfo.blockList
+    await store.dispatch('UPDATE_BLOCK_USER', { uid: 8, isBlock: true })
+    expect(service.addToBlacklist).toHaveBeenCalledWith({ uid: 1, blockUid: 8 })
+    expect(blockList()).toEqual([77, 8])
+
+    service.addToBlacklist.mockRejectedValueOnce(new Error('refused'))
+    await expect(store.dispatch('UPDATE_BLOCK_USER', { uid: 9, isBlock: true })).rejects.toThrow('refused')
+    expect(blockList()).toEqual([77, 8])
+
+    service.listBlacklist.mockResolvedValueOnce({ list: [{ uid: 4, nickName: 'four', avatarUrl: '' }] })
+    await store.dispatch('UPDATE_BLOCK_USER')
+    expect(blockList()).toEqual([4])
+  })
+})
+
+describe('the own online state', () => {
+  it('counts as online on this computer when the service has none yet', async () => {
+    await signIn(1)
+    service.getUserOnlineState.mockResolvedValue([{ userId: 1, userOnlineState: 0 }])
+    await store.dispatch('UPDATE_USER_ONLINE_STATE', { setDefaultState: true })
+    expect(store.state.user.onlineState).toMatchObject({ userOnlineState: 1, userOnlineDevice: 1 })
+  })
+})

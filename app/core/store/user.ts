@@ -1,0 +1,303 @@
+import {
+  addToBlacklist,
+  getMarketingStaffUidList,
+  getUserGuideTips,
+  getUserInfoByToken,
+  getUserOnlineState,
+  listBlacklist,
+  queryShowInfoSetting,
+  removeFromBlacklist,
+  updateUserGuideTips,
+} from '../api'
+import { bus, type SignInResult } from '../bus'
+import {
+  DEFAULT_AVATAR_URL,
+  ONLINE_DEVICE,
+  ONLINE_STATUS,
+  STORAGE_TOKEN,
+  STORAGE_UID,
+  type GUIDE_TYPE,
+} from '../constants'
+import { openers } from '../openers'
+import { savedSettings } from '../storage'
+import type { OnlineState, SignedInUser, UserExtInfo, WebAuthUser } from '../types'
+import { getAuditAvatarUrl, getAuditNickName, getAuditValueByUidByStr } from '../utils/audit'
+import type { StoreModule } from './frame'
+import { logged } from './logged'
+
+export type GuideTips = Partial<Record<keyof typeof GUIDE_TYPE, { needToShow?: boolean }>>
+
+export interface UserState {
+  /** The signed-in user, or the signed-out one with uid 0. */
+  user: SignedInUser
+  isMarketingStaff: boolean
+  isEditor: boolean
+  /** The session as it was last taken over. */
+  storage: { token: string; openId: string; uid: number | '' }
+  extInfo: UserExtInfo
+  guideTips: GuideTips
+  onlineState: OnlineState
+  /** The role whose colour the nickname takes in the open island. */
+  nicknameColorRoleId: number
+  /** Whether others may see the user's game and voice channel. */
+  showPlayingGame: boolean
+  showVoiceChannel: boolean
+}
+
+export interface UserMutations {
+  SET_USER(session: { user: SignedInUser; uid: number; token: string; extInfo?: Partial<UserExtInfo> }): void
+  CLEAR_USER(): void
+  SET_STEAMID(steamId: string): void
+  SET_USER_AVATAR_URL(
+    avatar: { avatarUrl: string; auditAvatarUrl?: string } & Pick<SignedInUser, 'usingNftAvatar'>,
+  ): void
+  SET_IS_MARKETING_STAFF(is: boolean): void
+  SET_IS_EDITOR(is: boolean): void
+  SET_SHOW_PLAYING_GAME(shown: boolean): void
+  SET_SHOW_VOICE_CHANNEL(shown: boolean): void
+  ADD_BLOCK_USER(uid: number): void
+  REMOVE_BLOCK_USER(uid: number): void
+  UPDATE_BLOCK_USER(uids?: number[]): void
+  SET_GUIDE_TIPS(tips: GuideTips): void
+  UPDATE_USER_ONLINE_STATE(state?: OnlineState): void
+  SET_NICKNAME_COLOR_ROLE_ID(roleId: number): void
+}
+
+export interface UserActions {
+  /** Completes a sign-in that produced an account and a token. */
+  SET_WX_LOGIN(result: Pick<SignInResult, 'account' | 'token'>): Promise<void>
+  /** Refreshes the user from the stored token; with `login` false without announcing a sign-in. */
+  UPDATE_USER_INFO_BY_TOKEN(options?: { login?: boolean }): Promise<void>
+  /** Takes a fetched sign-in record over and announces it. */
+  LOGIN_SUCCESS(result: { webAuthUser?: WebAuthUser; isLogin?: boolean }): Promise<void>
+  LOGOUT(options?: { clearIslandInviteCode?: boolean }): Promise<void>
+  /** Loads the guide tips. */
+  SET_GUIDE_TIPS(): Promise<void>
+  /** Saves new guide tips. */
+  UPDATE_GUIDE_TIPS(update: { tips: GuideTips }): Promise<void>
+  /** Reloads the own online state. */
+  UPDATE_USER_ONLINE_STATE(options?: { setDefaultState?: boolean }): Promise<void>
+  /** Blocks or unblocks a user, or reloads the block list; resolves after the service's answer. */
+  UPDATE_BLOCK_USER(block?: { uid: number; isBlock: boolean }): Promise<void>
+}
+
+const signedOutUser = (): SignedInUser => ({ uid: 0, nickName: '未登录', avatarUrl: DEFAULT_AVATAR_URL })
+const emptySession = () => ({ token: '', openId: '', uid: '' as const })
+
+const storedSession = () => ({
+  uid: localStorage.getItem(STORAGE_UID) ?? '',
+  token: localStorage.getItem(STORAGE_TOKEN) ?? '',
+})
+
+const sessionOf = ({ user, token = '', extInfo }: WebAuthUser) => ({
+  user,
+  uid: user.uid || 0,
+  token,
+  extInfo,
+})
+
+const isPlainObject = (value: unknown): value is object =>
+  Object.prototype.toString.call(value) === '[object Object]'
+
+function parseTips(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch (error) {
+    console.error('the guide tips are not readable', error)
+    return {}
+  }
+}
+
+/** Tells later whether the user is still the one of now: a reply that comes late must not reach another user. */
+function sameUser(state: UserState): () => boolean {
+  const { uid } = state.user
+  return () => state.user.uid === uid
+}
+
+export const user: StoreModule<UserState, UserMutations, UserActions> = {
+  state: () => ({
+    user: { ...signedOutUser(), userOnlineDevice: 0, userOnlineState: 0 },
+    isMarketingStaff: false,
+    isEditor: false,
+    storage: emptySession(),
+    extInfo: { blockList: [] },
+    guideTips: {},
+    onlineState: { userOnlineDevice: 0, userOnlineState: 0 },
+    nicknameColorRoleId: 0,
+    showPlayingGame: true,
+    showVoiceChannel: true,
+  }),
+
+  mutations: {
+    SET_USER(state, { user, uid, token, extInfo }) {
+      state.user = {
+        ...user,
+        prevNickName: user.nickName,
+        prevAvatarUrl: user.avatarUrl,
+        nickName: getAuditNickName(user, uid),
+        avatarUrl: getAuditAvatarUrl(user, uid),
+        sign: getAuditValueByUidByStr('sign', user, uid),
+        backgroundUrl: getAuditValueByUidByStr('backgroundUrl', user, uid),
+      }
+      state.storage.uid = uid
+      state.storage.token = token
+      state.extInfo = { ...extInfo, blockList: extInfo?.blockList ?? [] }
+    },
+    CLEAR_USER(state) {
+      state.user = signedOutUser()
+      state.extInfo = { uncheckedMediaCount: 0, blockList: [] }
+      state.storage = emptySession()
+      state.isMarketingStaff = false
+      state.isEditor = false
+    },
+    SET_STEAMID(state, steamId) {
+      state.user.steamId = steamId
+    },
+    SET_USER_AVATAR_URL(state, { avatarUrl, auditAvatarUrl, usingNftAvatar }) {
+      state.user.prevAvatarUrl = avatarUrl
+      state.user.avatarUrl = auditAvatarUrl || avatarUrl
+      if (usingNftAvatar !== undefined) state.user.usingNftAvatar = usingNftAvatar
+    },
+    SET_IS_MARKETING_STAFF(state, is) {
+      state.isMarketingStaff = is
+    },
+    SET_IS_EDITOR(state, is) {
+      state.isEditor = is
+    },
+    SET_SHOW_PLAYING_GAME(state, shown) {
+      state.showPlayingGame = shown
+    },
+    SET_SHOW_VOICE_CHANNEL(state, shown) {
+      state.showVoiceChannel = shown
+    },
+    ADD_BLOCK_USER({ extInfo }, uid) {
+      if (!extInfo.blockList.includes(uid)) extInfo.blockList = [...extInfo.blockList, uid]
+    },
+    REMOVE_BLOCK_USER({ extInfo }, uid) {
+      extInfo.blockList = extInfo.blockList.filter((blocked) => blocked !== uid)
+    },
+    UPDATE_BLOCK_USER({ extInfo }, uids = []) {
+      extInfo.blockList = uids
+    },
+    SET_GUIDE_TIPS(state, tips) {
+      state.guideTips = tips
+    },
+    UPDATE_USER_ONLINE_STATE(state, onlineState = {}) {
+      Object.assign(state.onlineState, onlineState)
+    },
+    SET_NICKNAME_COLOR_ROLE_ID(state, roleId) {
+      state.nicknameColorRoleId = roleId
+    },
+  },
+
+  actions: {
+    async SET_WX_LOGIN({ dispatch }, { account, token }) {
+      if (parseInt(storedSession().uid) !== account.uid) {
+        savedSettings.setChatList([])
+        savedSettings.setConversationLastUpdateTime(0)
+      }
+      localStorage.setItem(STORAGE_UID, String(account.uid))
+      localStorage.setItem(STORAGE_TOKEN, token)
+      await dispatch('UPDATE_USER_INFO_BY_TOKEN')
+    },
+
+    async UPDATE_USER_INFO_BY_TOKEN({ commit, dispatch }, { login = true } = {}) {
+      const { uid, token } = storedSession()
+      if (!uid || !token) return dispatch('LOGOUT')
+      const isCurrent = () => storedSession().token === token
+
+      let webAuthUser: WebAuthUser | undefined
+      try {
+        webAuthUser = (await getUserInfoByToken()).webAuthUser
+      } catch (error) {
+        console.error('获取用户信息出错', error)
+        if (navigator.onLine) return
+        const retry = () => isCurrent() && dispatch('UPDATE_USER_INFO_BY_TOKEN', { login })
+        window.addEventListener('online', retry, { once: true })
+        return
+      }
+      if (!isCurrent()) return
+      if (!webAuthUser) return dispatch('LOGOUT')
+      if (login) return dispatch('LOGIN_SUCCESS', { webAuthUser, isLogin: false })
+      commit('SET_USER', sessionOf(webAuthUser))
+    },
+
+    async LOGIN_SUCCESS({ state, commit }, { webAuthUser }) {
+      if (!webAuthUser) return
+      const session = sessionOf(webAuthUser)
+      const { uid, token, extInfo } = session
+      commit('SET_USER', session)
+      localStorage.setItem(STORAGE_UID, String(uid))
+      localStorage.setItem(STORAGE_TOKEN, token)
+      localStorage.setItem('user', JSON.stringify({ ...webAuthUser.user, mobile: undefined }))
+      localStorage.setItem('ext_info', JSON.stringify(extInfo ?? {}))
+
+      const isSameUser = sameUser(state)
+      if (uid && token !== 'default') {
+        getMarketingStaffUidList()
+          .then(({ promoters = [], editors = [] }) => {
+            if (!isSameUser()) return
+            commit('SET_IS_MARKETING_STAFF', promoters.includes(uid))
+            commit('SET_IS_EDITOR', editors.includes(uid))
+          })
+          .catch(logged('getMarketingStaffUidList'))
+      }
+      bus.$emit('LOGIN_SUCCESS')
+
+      const shown = await queryShowInfoSetting().catch(logged('queryShowInfoSetting'))
+      if (!shown || !isSameUser()) return
+      commit('SET_SHOW_VOICE_CHANNEL', shown.showVoiceChannel === 1)
+      commit('SET_SHOW_PLAYING_GAME', shown.showPlayingGame === 1)
+    },
+
+    async LOGOUT({ commit, dispatch }, { clearIslandInviteCode = false } = {}) {
+      await dispatch('QUIT_VOICE_CHANNEL')
+      // Closing the popup without signing in is no failure.
+      openers.login().catch(() => {})
+      commit('CLEAR_USER')
+      for (const key of [STORAGE_TOKEN, STORAGE_UID, 'user']) localStorage.removeItem(key)
+      savedSettings.removeLastIslandId()
+      savedSettings.removeLastChannelId()
+      if (clearIslandInviteCode) savedSettings.clearIslandInviteCode()
+    },
+
+    async SET_GUIDE_TIPS({ state, commit }) {
+      const isSameUser = sameUser(state)
+      const reply = await getUserGuideTips().catch(logged('getUserGuideTips'))
+      const tips = reply?.tips && parseTips(reply.tips)
+      if (isPlainObject(tips) && isSameUser()) commit('SET_GUIDE_TIPS', tips)
+    },
+
+    async UPDATE_GUIDE_TIPS({ commit }, { tips }) {
+      if (!isPlainObject(tips)) return
+      updateUserGuideTips({ tips }).catch(logged('updateUserGuideTips'))
+      commit('SET_GUIDE_TIPS', tips)
+    },
+
+    async UPDATE_USER_ONLINE_STATE({ state, commit }, { setDefaultState = false } = {}) {
+      const targetUids = String(state.user.uid)
+      const states = await getUserOnlineState({ targetUids }).catch(logged('getUserOnlineState'))
+      const own = states?.[0]
+      if (!own || own.userId !== state.user.uid) return
+      const defaults = setDefaultState && {
+        userOnlineState: own.userOnlineState || ONLINE_STATUS.ONLINE,
+        userOnlineDevice: own.userOnlineDevice || ONLINE_DEVICE.PC,
+      }
+      commit('UPDATE_USER_ONLINE_STATE', { ...own, ...defaults })
+    },
+
+    async UPDATE_BLOCK_USER({ state, commit }, block) {
+      const isSameUser = sameUser(state)
+      if (!block?.uid) {
+        const { list = [] } = await listBlacklist()
+        const uids = list.map(({ uid }) => uid)
+        if (isSameUser()) commit('UPDATE_BLOCK_USER', uids)
+        return
+      }
+      const request = { uid: state.user.uid, blockUid: block.uid }
+      await (block.isBlock ? addToBlacklist(request) : removeFromBlacklist(request))
+      if (isSameUser()) commit(block.isBlock ? 'ADD_BLOCK_USER' : 'REMOVE_BLOCK_USER', block.uid)
+    },
+  },
+  getters: {},
+}

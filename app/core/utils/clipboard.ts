@@ -1,0 +1,48 @@
+import { host } from '../host'
+import { toast } from './feedback'
+import { addTimestamp } from './images'
+
+type ClipboardContent = { type: 'image'; data: File } | { type: 'text'; data: string }
+
+async function readEntry(item: ClipboardItem, type: string): Promise<ClipboardContent | undefined> {
+  if (type === 'text/plain') return { type: 'text', data: await (await item.getType(type)).text() }
+  if (!type.startsWith('image/')) return undefined
+  const name = `${Date.now()}.${type.slice('image/'.length)}`
+  return { type: 'image', data: new File([await item.getType(type)], name, { type }) }
+}
+
+/** What lies on the clipboard: of several forms the last picture or text. */
+export async function getClipboardContents(): Promise<ClipboardContent | undefined> {
+  try {
+    const items = await navigator.clipboard.read()
+    const entries = items.flatMap((item) => item.types.map((type) => readEntry(item, type)))
+    return (await Promise.all(entries)).findLast(Boolean)
+  } catch (error) {
+    console.error('读取剪贴板内容失败: ', error)
+    return undefined
+  }
+}
+
+/** Every picture format that the page can show becomes PNG, which the system's clipboard takes. */
+async function toPng(picture: Blob): Promise<string> {
+  const bitmap = await createImageBitmap(picture)
+  const canvas = Object.assign(document.createElement('canvas'), {
+    width: bitmap.width,
+    height: bitmap.height,
+  })
+  canvas.getContext('2d')!.drawImage(bitmap, 0, 0)
+  return canvas.toDataURL('image/png')
+}
+
+/** Puts the picture at an address on the system's clipboard. */
+export async function copyImageToClipboard(url = ''): Promise<void> {
+  if (!url) return
+  const reply = await fetch(addTimestamp(url)).catch(() => undefined)
+  if (reply?.status !== 200) return
+  try {
+    host.copyImage(await toPng(await reply.blob()))
+    toast('已复制到剪贴板')
+  } catch {
+    toast('图片复制失败')
+  }
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { addTimestamp, dataUrlToBlob, formatArticleImg, resetImgUrlWH } from './images'
+
+const picture = 'https://img.kivo.example/a.png'
+const resized = (size: string, format = '/format,webp') =>
+  `?x-oss-process=image/resize,m_lfit${size}${format}`
+
+test.each([
+  [[picture], picture + resized(',h_100,w_100')],
+  [[picture, 40], picture + resized(',h_100,w_40')],
+  [[picture, 40, ''], picture + resized(',h_40,w_40')],
+  [[picture, '', ''], picture + resized(',h_80,w_80')],
+  [[picture, 80, 80, 'avatar'], picture + resized(',h_80,w_80', '/format,jpeg')],
+  [['https://img.kivo.example/a.gif'], `https://img.kivo.example/a.gif${resized(',h_100,w_100', '')}`],
+  [['https://img.maker.example/a.png'], picture + resized(',h_100,w_100')],
+  [[`${picture}?x-oss-process=image/crop,w_1`], picture + resized(',h_100,w_100')],
+  [[`${picture}?timestamp=1`], picture + resized(',h_100,w_100')],
+  [
+    ['https://img.kivo.example/a.mp4?t=1'],
+    'https://img.kivo.example/a.mp4?x-oss-process=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto',
+  ],
+  [
+    ['http://127.0.0.1:7450/kivo_web/a.png', 20, 30],
+    'http://127.0.0.1:7450/kivo_web/a.png?imageMogr2/thumbnail/20x30',
+  ],
+  [['https://example.com/a.png'], 'https://example.com/a.png'],
+  [[''], 'http://127.0.0.1:7450/animal_crossing_mp/default_avatar.png'],
+] as [Parameters<typeof resetImgUrlWH>, string][])('the thumbnail of %j is %s', (given, address) => {
+  expect(resetImgUrlWH(...given)).toBe(address)
+})
+
+test('pictures of posts come at a width or as they were uploaded', () => {
+  const wide = `${picture}?x-oss-process=image/resize,m_lfit,w_800/format,webp`
+  expect(formatArticleImg(picture)).toBe(wide)
+  expect(formatArticleImg(wide, 0)).toBe(picture)
+})
+
+test.each([
+  [picture, /a\.png\?timestamp=\d+$/],
+  ['https://a.example/b.webp', /b\.webp\?x-oss-process=image\/format,png&timestamp=\d+$/],
+  [`${picture}?x-oss-process=image/crop,w_1`, /crop,w_1&timestamp=\d+$/],
+])('%s gets a timestamp', (url, form) => {
+  expect(addTimestamp(url)).toMatch(form)
+})
+
+test('a data URL becomes its bytes', async () => {
+  const blob = dataUrlToBlob('data:text/plain;base64,5aW9')
+  expect([blob.type, await blob.text()]).toEqual(['text/plain', '好'])
+})

@@ -1,0 +1,64 @@
+/** The utility library as templates reach it, `$utils`. Code imports the functions from their own files. */
+import { openers } from '../openers'
+import * as audit from './audit'
+import * as clipboard from './clipboard'
+import * as environment from './environment'
+import * as feedback from './feedback'
+import * as files from './files'
+import * as gadgets from './gadgets'
+import * as ids from './ids'
+import * as images from './images'
+import * as input from './input'
+import * as islands from './islands'
+import * as links from './links'
+import * as query from './query'
+import * as text from './text'
+import * as time from './time'
+import * as values from './values'
+
+const {
+  login,
+  manageMobileBinding,
+  islandJoin,
+  downloadApp,
+  previewImg,
+  previewVideo,
+  showIslandCard,
+  dialogHelper,
+  punishmentUser,
+  removePost,
+  uploadFileConfirm,
+  uploadMediaConfirm,
+  imageCropper,
+} = openers
+
+export const utils = {
+  ...audit,
+  ...clipboard,
+  ...environment,
+  ...feedback,
+  ...files,
+  ...gadgets,
+  ...ids,
+  ...images,
+  ...input,
+  ...islands,
+  ...links,
+  ...query,
+  ...text,
+  ...time,
+  ...values,
+  login,
+  manageMobileBinding,
+  islandJoin,
+  downloadApp,
+  previewImg,
+  previewVideo,
+  showIslandCard,
+  dialogHelper,
+  punishmentUser,
+  removePost,
+  uploadFileConfirm,
+  uploadMediaConfirm,
+  imageCropper,
+}

@@ -1,0 +1,13 @@
+import { MOUSE_KEY_PREFIX } from '../constants'
+
+/** Focuses an editable element with the caret after its last child. */
+export function eventFocusSelectEnd(element: HTMLElement): void {
+  element.focus()
+  if (element.lastChild) getSelection()?.collapse(element, element.childNodes.length)
+}
+
+/** The name of a pressed key, or "Mouse" and the number of any mouse button but the left one. */
+export function getEventKeyNameByMK(event: KeyboardEvent | MouseEvent): string | undefined {
+  if ('key' in event) return event.key
+  return event.button ? `${MOUSE_KEY_PREFIX}${event.button}` : undefined
+}

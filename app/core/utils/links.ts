@@ -1,0 +1,192 @@
+import { mayOpenOutside } from '@contract/outside-addresses'
+import { getChannelDetail, getIslandInfo, getIslandInfoByGNo, requestIslandJoin } from '../api'
+import { bus } from '../bus'
+import { CHANNEL_TYPE, POPUP_QUICKVIEW_TYPE, WEB_HOST } from '../constants'
+import { host } from '../host'
+import { navigation } from '../navigation'
+import { closePopup, isPopupOpen, openers } from '../openers'
+import { store } from '../store'
+import type { Island } from '../types'
+import { hideLoading, showLoading, showModal, toast, waitOnLine } from './feedback'
+import { canVisitIsland, getIslandDefaultVisitChannelId } from './islands'
+import { isOnWebSite, opensInBrowser, parseLink } from './link-kinds'
+import { isNumber } from './values'
+
+export * from './app-links'
+export * from './link-kinds'
+
+const MEDAL_DELAY = 100
+const HERE_ALREADY = '你就在这儿了！'
+
+/** Hands an address to the operating system, which opens it in the default browser. */
+export function dealOtherLink(url: string): void {
+  if (mayOpenOutside(url)) host.openExternal(url)
+}
+
+export const _blankTagA = dealOtherLink
+
+/** The client hands app links over itself: there is nothing to open and nothing to wait for. */
+export const openDesktopClientPopup = (_link: string) => Promise.resolve()
+
+/**
+ * The one road of every clicked link. Gives false when it went to the system browser, true when the client went
+ * somewhere itself, and nothing for posts, medals, bots and while offline.
+ */
+export function dealKivoLink(link: string, event?: Event): boolean | undefined {
+  event?.preventDefault()
+  event?.stopPropagation()
+  if (!navigator.onLine) {
+    waitOnLine()
+    return undefined
+  }
+  const isRoute = /^\/(?!\/)/.test(link)
+  const url = parseLink(isRoute ? WEB_HOST + link : link)
+  if (!url) return false
+  if (!isRoute && opensInBrowser(url)) {
+    dealOtherLink(url.href)
+    return false
+  }
+  return openOwnLink(url)
+}
+
+function openOwnLink(url: URL): boolean | undefined {
+  const { islandId, gNo, channelId, articleId, path } = readPlace(url)
+  const bot = /^\/bot\/u\/(\d+)/.exec(url.pathname)
+
+  if (articleId) {
+    bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: POPUP_QUICKVIEW_TYPE.ARTICLE, articleId })
+    return undefined
+  }
+  if (url.pathname.includes('poap')) {
+    openMedal(url.pathname.split('/')[2])
+    return undefined
+  }
+  if (bot && isOnWebSite(url)) {
+    void openers.botInvitation({ botUid: bot[1]!, canChangeAccount: false })
+    return undefined
+  }
+  if (islandId || gNo) void openIsland({ islandId, gNo, channelId, query: url.searchParams })
+  else navigation.push(path).catch(() => {})
+  return true
+}
+
+interface Place {
+  islandId?: string
+  /** The island's public number, which counts before its id. */
+  gNo?: string
+  channelId?: string
+  articleId?: string
+  path: string
+}
+
+/** What an own address names, as the client's routes read it. */
+function readPlace({ pathname, search, hash, searchParams }: URL): Place {
+  const path = pathname + search + hash
+  const value = (name: string) => searchParams.get(name) ?? undefined
+  if (pathname === '/a') return { articleId: value('id'), path }
+  if (pathname === '/i') return { islandId: value('id'), gNo: value('gNo'), channelId: value('c'), path }
+
+  const { matched, params } = navigation.resolve(path)
+  const passes = (route: string, name: string) =>
+    matched.some((record) => record.path === route || record.name === name)
+  const number = (name: string) => {
+    const text = params[name]
+    return typeof text === 'string' && isNumber(text) ? text : undefined
+  }
+  // A part that is no number, such as "chat" or "discover", names another kind of view.
+  if (['islandId', 'channelId', 'articleId'].some((name) => params[name] && !number(name))) return { path }
+  const inArticle = passes('/channel/:islandId/:channelId/:articleId', 'shareArticle')
+  const inChannel = inArticle || passes('/channel/:islandId/:channelId', 'shareChannel')
+  const inIsland = inChannel || passes('/channel/:islandId', 'shareIsland')
+  return {
+    islandId: inIsland ? number('islandId') : undefined,
+    channelId: inChannel ? number('channelId') : undefined,
+    articleId: inArticle ? number('articleId') : undefined,
+    path,
+  }
+}
+
+/** An open medal popup has to close before it opens on another medal. */
+function openMedal(medalId?: string) {
+  bus.$emit('SWITCH_POPUPDIGITAL', undefined, undefined, true)
+  setTimeout(() => bus.$emit('SWITCH_POPUPDIGITAL', 'detail', medalId), MEDAL_DELAY)
+}
+
+type IslandPlace = Pick<Place, 'islandId' | 'gNo' | 'channelId'> & { query: URLSearchParams }
+
+async function openIsland({ islandId = '', gNo, channelId, query }: IslandPlace) {
+  showLoading('解析中')
+  try {
+    const { island, isMember } = gNo
+      ? await getIslandInfoByGNo({ gNo }, { disableToastCode: [-500] })
+      : await getIslandInfo({ islandId })
+    if (!canVisitIsland(island)) return
+    const isVoiceAdvert = query.get('t') === 'voice_ad'
+    if (isVoiceAdvert) {
+      if (!isMember) await requestIslandJoin({ islandId: island.ids ?? island.id })
+      if (!(await joinAdvertisedVoice(channelId))) return
+    }
+    if (isMember || isVoiceAdvert) await enterIsland(island, channelId)
+    else visitIsland(island, channelId, query.get('inv') || query.get('inviteCode') || '')
+  } catch {
+    toast('获取不到该群信息')
+  } finally {
+    hideLoading()
+  }
+}
+
+/** Joins the channel with the microphone off; gives false when the user would rather stay in another one. */
+async function joinAdvertisedVoice(id?: string): Promise<boolean> {
+  if (!id) return true
+  const channelId = Number(id)
+  const { channel } = await getChannelDetail({ channelId })
+  if (channel.type !== CHANNEL_TYPE.VOICE) return true
+  if (store.state.voice.voiceState) {
+    hideLoading()
+    if (!(await showModal({ title: '是否加入新的语音频道？' })).confirm) return false
+  }
+  await store.dispatch('JOIN_VOICE_CHANNEL', { channelId })
+  await store.dispatch('CLOSE_MIC_VOICE')
+  if (store.state.voice.isMute) await store.dispatch('SWITCH_MUTE_VOICE')
+  return true
+}
+
+async function enterIsland(island: Island, channelId?: string) {
+  const path = `/channel/${island.id}/${channelId ?? getIslandDefaultVisitChannelId(island)}`
+  if (channelId && navigation.current.path === path) toast(HERE_ALREADY)
+  const failure = await navigation.push(path).catch(() => true)
+  if (failure && !channelId) toast(HERE_ALREADY)
+}
+
+function visitIsland(island: Island, linkedChannel: string | undefined, inviteCode: string) {
+  const channelId = Number(linkedChannel) || island.defaultChannelId || 0
+  const onHomepage = navigation.current.matched.some(({ path }) => path === '/channel/:islandId/homepage')
+  if (!isPopupOpen('showIslandCard') && !onHomepage) {
+    void openers.showIslandCard({ island, presetChannelId: channelId, inviteCode })
+  } else if (island.open) {
+    navigation.push(`/channel/${island.id}/${channelId}`).catch(() => {})
+    closePopup('showIslandCard')
+  } else if (channelId) {
+    if (store.state.user.user.uid) toast('非成员不能浏览，请先加入')
+    else void openers.login()
+  }
+}
+
+export const getDomPath = (event: Event) => event.composedPath()
+
+const pageAddress = (link: HTMLAnchorElement) =>
+  link.hasAttribute('download') ? null : link.getAttribute('href')
+
+/** The link that was clicked, if it leads somewhere: an address that is no download, or a `data-href`. */
+export const isTagA = (event: Event): HTMLAnchorElement | null =>
+  getDomPath(event).find(
+    (node): node is HTMLAnchorElement =>
+      node instanceof HTMLAnchorElement && Boolean(pageAddress(node) || node.dataset.href),
+  ) ?? null
+
+/** Sends a clicked link down the one road; gives nothing when no link was clicked. */
+export function tagAEventListener(event: Event): boolean | undefined {
+  const link = isTagA(event)
+  const address = link && (pageAddress(link) || link.dataset.href)
+  return address ? dealKivoLink(address, event) : undefined
+}

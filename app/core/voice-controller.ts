@@ -1,0 +1,64 @@
+import type { AudioDevice, Channel, Island, VoiceSettings, VoiceState } from './types'
+
+export const VOICE_CONNECT_STATUS = { disconnect: 0, connecting: 1, connected: 2 } as const
+
+/** The answer to the question in which voice channel the user was last. */
+export interface RecentVoiceStatus {
+  voiceState?: VoiceState
+  channel?: Channel
+  island?: Island
+  voiceMemberCount?: number
+}
+
+/**
+ * Joins and leaves voice channels and drives the voice engine. Every method keeps the voice store in step by
+ * committing its mutations, and handles its own failures.
+ */
+export interface VoiceController {
+  /** A missing permission or password flag is fetched. */
+  joinChannel(
+    channelId: number,
+    permission?: string,
+    hasPassword?: boolean | number,
+    managerMove?: string,
+  ): Promise<void>
+  /** Leaves the given channel, or any with 0. With `local` the service is not told. */
+  leaveChannel(channelId?: number, local?: boolean): Promise<void>
+  /** Takes up the channel in which the service still sees the user. */
+  joinLatestChannel(
+    voiceState: VoiceState,
+    channel: Channel,
+    island: Island | undefined,
+    voiceMemberCount: number | undefined,
+  ): Promise<void>
+  switchMic(on: boolean): void
+  switchPlayback(on: boolean): void
+  switchMicTest(on: boolean): Promise<void>
+  /** No device, or one without an id, chooses the system's default. */
+  setMicDevice(device?: Partial<AudioDevice>): void
+  setPlaybackDevice(device?: Partial<AudioDevice>): void
+  /** With `storage` the volume is saved; without it only the engine's volume changes. */
+  setMicVolume(volume?: number, storage?: boolean): void
+  /** Sets one user's volume, or the overall volume with uid 0. */
+  setPlaybackVolume(volume: number, uid: number, otherVolume: Record<number, number>): void
+  getMicDevices(): Promise<AudioDevice[]>
+  getPlaybackDevices(): Promise<AudioDevice[]>
+  userJoinOrLeaveVoice(isJoin: boolean, uid: number): Promise<void>
+  /** Sends or stops the local audio, as the microphone, the channel's mode and the user's role ask. */
+  updateVoiceRole(): void
+  setMicConfig(settings: VoiceSettings): void
+  /** Shares the system's audio into the channel. */
+  enableLoopbackRecording(isOpen: boolean): void
+  /** Shares the chosen music player into the channel. */
+  startMusicPlugin(): void
+  /** Reminds of the push-to-talk key where that is needed. */
+  tipKeySpeakingFn(): void
+}
+
+let registered: VoiceController | undefined
+
+export const registerVoiceController = (controller: VoiceController | undefined) =>
+  void (registered = controller)
+
+/** The one voice controller, once the voice engine has registered it. */
+export const getVoiceController = () => registered

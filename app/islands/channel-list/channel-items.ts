@@ -1,0 +1,151 @@
+import { watch } from 'vue'
+import { checkMemberRoles, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { useBus } from '@/core/bus'
+import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH, SOUND_EFFECT_TYPE } from '@/core/constants'
+import { host } from '@/core/host'
+import { navigation } from '@/core/navigation'
+import { jsonStorage, savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Channel, ChannelMessage, SocialCard } from '@/core/types'
+import { getAuditAvatarUrl } from '@/core/utils/audit'
+import { getPlayAnimateAudioByStorage, notifyMsg, playAnimateAudio } from '@/core/utils/feedback'
+import type { Column } from './column'
+import { canView } from './groups'
+import { mentionsOf, NOTICE_LEVEL, noticeLevel, noticeText } from './notices'
+import { isWanted } from './unread'
+
+/** What an item of an island's channels may carry besides a message. */
+interface News extends Partial<ChannelMessage> {
+  notifySetting?: number
+  /** The JSON text of ids. */
+  deleteChannelIds?: string
+}
+
+const type = ISLAND_MQTT_SUB_TYPE
+
+/** The ids in a JSON text; what can't be read holds none. */
+function readIds(json?: string): number[] {
+  try {
+    const ids: unknown = JSON.parse(json || '[]')
+    return Array.isArray(ids) ? ids.map(Number) : []
+  } catch {
+    return []
+  }
+}
+
+/** Leaves the voice channel that the user is in, with the sound that the user wants for it. */
+export function quitVoice(): void {
+  if (getPlayAnimateAudioByStorage(SOUND_EFFECT_TYPE.LEFT_VOICE)) playAnimateAudio('left_voice')
+  void store.dispatch('QUIT_VOICE_CHANNEL')
+}
+
+/** Counts unread messages, tells of them on the desktop and follows what changes about the island's channels. */
+export function useChannelItems(
+  { place, findChannel, voiceChannelId }: Column,
+  fetchIslandInfo: (options?: { cb?: () => void }) => Promise<void>,
+) {
+  let latestMessageId: string | undefined
+
+  const isHere = (islandId?: number) => Number(islandId) === place.islandId
+  const reload = () => void fetchIslandInfo()
+  const reloadIfHere = ({ id }: News) => {
+    if (isHere(id)) reload()
+  }
+
+  const handlers: Record<number, (msg: News) => void> = {
+    [type.system]: updateChannelUnreadCount,
+    [type.chat]: updateChannelUnreadCount,
+    [type.article]: updateChannelUnreadCount,
+    [type.update_island_info]: reloadIfHere,
+    [type.island_permission_change]: reloadIfHere,
+    [type.user_permission_change]: reloadIfHere,
+    [type.update_channel_info]: reload,
+    [type.sort_channel]({ islandId, deleteChannelIds }) {
+      if (isHere(islandId)) void fetchIslandInfo({ cb: leaveMissingChannel })
+      if (readIds(deleteChannelIds).includes(voiceChannelId.value)) quitVoice()
+    },
+    [type.channel_notify_setting_change]({ channelId, notifySetting }) {
+      const channel = store.state.island.channelList.find(({ id }) => id === Number(channelId))
+      if (channel) channel.notifySetting = notifySetting
+    },
+    [type.island_notify_setting_change]({ islandId, notifySetting }) {
+      if (isHere(islandId)) store.commit('UPDATE_MEMBER', { ...store.state.island.member, notifySetting })
+    },
+    [type.join_island_on_other_client]: ({ id = 0 }) => savedSettings.removeIslandInviteCode(id),
+  }
+
+  function updateChannelUnreadCount(message: News) {
+    const { ids } = message
+    const channel = findChannel(message.islandChannelId || message.channelId)
+    // The broker may deliver an item twice in a row.
+    const isRepeated = Boolean(ids) && ids === latestMessageId
+    latestMessageId = ids
+    if (!channel) return
+    if (channel.id !== place.channelId && !isRepeated) {
+      channel.countUnreadMessage = (channel.countUnreadMessage ?? 0) + 1
+    }
+    if (!store.state.common.isFocus && isHere(message.islandId)) void tell(message, channel)
+  }
+
+  async function tell(message: News, channel: Channel) {
+    if (!(Number(jsonStorage.get(LOCAL_APP_MESSAGE_SWITCH)) > 0)) return
+    const { uid } = store.state.user.user
+    const { id: islandId = 0, title } = store.state.island.island
+    const level = noticeLevel(store.state.island.member.notifySetting, channel)
+    if (
+      level !== NOTICE_LEVEL.ALL &&
+      !(level === NOTICE_LEVEL.MENTIONS && (await isMeant(message, islandId)))
+    )
+      return
+    host.send('EVENT_NEW_MESSAGE')
+    await notifyMsg({
+      title,
+      content: noticeText(message, uid),
+      icon: getAuditAvatarUrl(message, uid),
+      clickCallBack() {
+        void navigation.push(`/channel/${islandId}/${channel.id}`)
+        host.send('EVENT_FOCUS')
+      },
+    }).catch(() => {})
+  }
+
+  /** Whether a message mentions the user, or a role that the user has. */
+  async function isMeant(message: News, islandId: number): Promise<boolean> {
+    const { isMentioned, roleIds } = mentionsOf(message, store.state.user.user.uid)
+    if (isMentioned || roleIds.length === 0) return isMentioned
+    const roleIdJson = JSON.stringify(roleIds.map(Number))
+    return checkMemberRoles({ islandId, roleIdJson }).then(
+      ({ hasRole }) => hasRole,
+      () => false,
+    )
+  }
+
+  /** Goes to a channel that exists when the open one has been deleted or hidden. */
+  function leaveMissingChannel() {
+    const { channelList } = store.state.island
+    if (channelList.some(({ id }) => id === place.channelId)) return
+    const path = `/channel/${place.islandId}/${channelList.find(canView)?.id ?? 0}`
+    if (navigation.current.path !== path) void navigation.push(path)
+  }
+
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => {
+    const { uid } = store.state.user.user
+    const { blockList } = store.state.user.extInfo
+    if (isWanted(item, { uid, blockList })) handlers[item.subType]?.(item.msg)
+  })
+  useBus('CLEAR_CHANNEL_UNREAD_COUNT', ({ id }) => {
+    const channel = findChannel(id)
+    if (channel) channel.countUnreadMessage = 0
+  })
+  useBus('ISLAND_CHANGE_SOCIAL_CARD', ({ msg }) => {
+    store.commit('UPDATE_SOCIALCARD_CONFIG', { socialCard: (msg.config ?? null) as SocialCard | null })
+  })
+  watch(
+    () => place.channelId,
+    (id) => {
+      const channel = findChannel(id)
+      // The view of a text channel still has to see how much is new.
+      if (channel && channel.type !== CHANNEL_TYPE.TEXT) channel.countUnreadMessage = 0
+    },
+  )
+}

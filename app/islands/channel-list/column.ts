@@ -1,0 +1,69 @@
+import { computed, reactive, ref } from 'vue'
+import { updateIslandSortConfig } from '@/core/api'
+import { store } from '@/core/store'
+import type { Channel, ChannelGroup } from '@/core/types'
+import { isGadget, toSortConfig } from './groups'
+import type { Viewer } from './menus'
+
+export interface Place {
+  /** 0 while the route names no island or channel by number. */
+  islandId: number
+  channelId: number
+}
+
+/** What all parts of the channel list share: the groups and what is known about the island and its viewer. */
+export function createColumn(place: Readonly<Place>) {
+  const groupList = ref<ChannelGroup[]>([])
+
+  const channels = computed(() => {
+    const byId = new Map<number, Channel>()
+    for (const { channelList } of groupList.value) {
+      for (const entry of channelList) if (!isGadget(entry)) byId.set(entry.id, entry)
+    }
+    return byId
+  })
+
+  const canManageResChannel = ref(false)
+  const viewer = computed<Viewer>(() => ({
+    uid: store.state.user.user.uid,
+    isMember: store.state.island.isMember,
+    permission: store.state.island.permission,
+    devMode: store.state.common.devMode,
+    canManageResChannel: canManageResChannel.value,
+  }))
+
+  return {
+    place,
+    groupList,
+    viewer,
+    /** The island to which the groups belong. */
+    shownIslandId: ref(0),
+    /** The island lets its managers set resource channels up. */
+    canManageResChannel,
+    haveDigitalMedal: ref(false),
+    /** The user's own invitation into the island. */
+    invitation: reactive({ inviteCode: '', inviteQRCodeText: '' }),
+    /** Voice channels whose members are hidden. */
+    voiceFoldMap: reactive(new Map<number, boolean>()),
+    /** The voice channel that the user is in. */
+    voiceChannelId: computed(() => store.state.voice.voiceState?.channelId ?? 0),
+
+    findChannel: (id?: number | string) => channels.value.get(Number(id)),
+
+    /** Stores the order of the column and deletes what the lists name, JSON texts of ids. */
+    updateSortConfig: ({
+      deleteGroupIdArrayJson = '',
+      deleteChannelIdArrayJson = '',
+      deleteGadgetIdArrayJson = '',
+    } = {}) =>
+      updateIslandSortConfig({
+        islandId: place.islandId,
+        sortConfigJson: JSON.stringify(toSortConfig(groupList.value)),
+        deleteGroupIdArrayJson,
+        deleteChannelIdArrayJson,
+        deleteGadgetIdArrayJson,
+      }),
+  }
+}
+
+export type Column = ReturnType<typeof createColumn>

@@ -1,0 +1,97 @@
+import { normaliseChannel } from '@/core/api'
+import { useBus } from '@/core/bus'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { ApiError } from '@/core/http'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import type { Channel, ChannelGroup } from '@/core/types'
+import { showModal, toast } from '@/core/utils/feedback'
+import type { Column } from './column'
+import { addChannel, addGroup, neighbourOf, removeChannel, removeGroup, UNGROUPED } from './groups'
+
+const NO_PERMISSION = -15002
+
+async function isSure(kind: '分组' | '频道', title: string): Promise<boolean> {
+  const { confirm } = await showModal({
+    title: `删除${kind}`,
+    content: `确定要删除${kind}「${title}」吗？此操作不可撤销。`,
+    confirmText: '确定',
+    cancelText: '我再想想',
+  })
+  return Boolean(confirm)
+}
+
+/** Creating, copying and deleting groups and channels. */
+export function useEditing(
+  { place, groupList, findChannel, updateSortConfig }: Column,
+  openChannel: (channel: Channel) => void,
+) {
+  /** A refusal has been told; the next load brings the service's order back. */
+  const saveOrder = (deleted?: Parameters<typeof updateSortConfig>[0]) =>
+    updateSortConfig(deleted).catch(() => {})
+
+  /** What a dialog made, unless it was dismissed or the user has gone to another island meanwhile. */
+  async function resultOf<T>(dialog: Promise<T>): Promise<T | undefined> {
+    const { islandId } = place
+    const result = await dialog.catch(() => undefined)
+    return place.islandId === islandId ? result : undefined
+  }
+
+  async function createGroup() {
+    const { islandId } = place
+    const made = await resultOf(openers.popupCreateChannelGroup({ islandId, groupTitle: '' }))
+    if (!made?.group) return
+    // The service's own notice may have brought it already.
+    if (!groupList.value.some(({ id }) => id === made.group.id)) addGroup(groupList.value, made.group)
+    await saveOrder()
+  }
+
+  async function takeChannel(dialog: Promise<{ channel: Channel }>) {
+    const made = await resultOf(dialog)
+    if (!made?.channel) return
+    const channel = normaliseChannel(made.channel)
+    if (channel.type !== CHANNEL_TYPE.LINK) openChannel(channel)
+    if (!findChannel(channel.id)) addChannel(groupList.value, channel)
+    await saveOrder()
+  }
+
+  const createChannel = (groupId: number = UNGROUPED) =>
+    takeChannel(openers.popupCreateChannel({ islandId: place.islandId, groupId }))
+
+  const copyChannel = ({ id, islandId, title, coverUrl = '', type }: Channel) =>
+    takeChannel(
+      openers.popupCopyChannel({
+        islandId,
+        channelId: id,
+        channelTitle: title,
+        channelCover: coverUrl,
+        channelType: type,
+      }),
+    )
+
+  async function deleteGroup({ id, title }: Pick<ChannelGroup, 'id' | 'title'>, asks = true) {
+    if (id <= UNGROUPED || (asks && !(await isSure('分组', title)))) return
+    if (!removeGroup(groupList.value, id)) return
+    await saveOrder({ deleteGroupIdArrayJson: JSON.stringify([id]) })
+  }
+
+  async function deleteChannel({ id, title }: Pick<Channel, 'id' | 'title'>, asks = true) {
+    if (asks && !(await isSure('频道', title))) return
+    const { channel: open, channelList } = store.state.island
+    const next = open.id === id ? neighbourOf(channelList, id) : undefined
+    if (open.id === id && !next) store.commit('UPDATE_CHANNEL', {})
+    const putBack = removeChannel(groupList.value, id)
+    if (!putBack) return
+    if (next) openChannel(next)
+    await updateSortConfig({ deleteChannelIdArrayJson: JSON.stringify([id]) }).catch((error) => {
+      if (!(error instanceof ApiError) || error.status !== NO_PERMISSION) return
+      putBack()
+      toast({ type: 'error', message: error.message })
+    })
+  }
+
+  useBus('DELETE_CHANNEL', ({ channel, showConfirmModal }) => void deleteChannel(channel, showConfirmModal))
+  useBus('DELETE_CHANNEL_GROUP', (id, title = '', asks) => void deleteGroup({ id, title }, asks))
+
+  return { createGroup, createChannel, copyChannel, deleteGroup, deleteChannel }
+}

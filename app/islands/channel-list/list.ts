@@ -1,0 +1,74 @@
+import { inject, provide, type InjectionKey, type Ref } from 'vue'
+import { openers, type ContextMenuItem } from '@/core/openers'
+import { store } from '@/core/store'
+import type { ChannelGroup } from '@/core/types'
+import { openGadget } from '@/core/utils/gadgets'
+import { dealKivoLink, dealOtherLink } from '@/core/utils/links'
+import { useChannelItems } from './channel-items'
+import { createColumn, type Place } from './column'
+import { useEditing } from './editing'
+import type { Entry } from './groups'
+import { useIslandMembership } from './joining'
+import { useIslandLoading } from './loading'
+import { entryMenu, groupMenu, type RowActions } from './menus'
+import { useNearRows } from './near-rows'
+import { useOpening } from './opening'
+import { useListScroll } from './scrolling'
+import { copy, useSettings } from './settings'
+import { useVoiceItems } from './voice-items'
+
+type Element = Readonly<Ref<HTMLElement | null>>
+
+/** Everything that the channel list does; its rows reach it through `useChannelList`. */
+export function createChannelList(place: Readonly<Place>, scroller: Element, content: Element) {
+  const column = createColumn(place)
+  const membership = useIslandMembership(column)
+  const opening = useOpening(column, membership.joinIsland)
+  const editing = useEditing(column, opening.openChannel)
+  const settings = useSettings(column, editing)
+  const scrolling = useListScroll(column, scroller)
+  const loading = useIslandLoading(column, {
+    onVisit: opening.resumeVoiceJoin,
+    onShown: scrolling.showPlace,
+  })
+  useChannelItems(column, loading.fetchIslandInfo)
+  useVoiceItems(column, loading.refreshData)
+
+  const actions: RowActions = {
+    ...settings,
+    ...editing,
+    copyId: (id) => copy(id),
+    openOwnLink: dealKivoLink,
+    openInBrowser: (url) => url !== '/' && dealOtherLink(url),
+    openGadgetOutside: (gadget) => void openGadget(gadget, true).catch(() => {}),
+  }
+
+  function openMenu(event: MouseEvent, list: ContextMenuItem[]) {
+    event.preventDefault()
+    event.stopPropagation()
+    if (list.length > 0) void openers.showContextMenu({ event, list })
+  }
+
+  const list = {
+    ...column,
+    ...membership,
+    ...opening,
+    ...editing,
+    ...settings,
+    ...scrolling,
+    ...loading,
+    ...useNearRows(scroller, content),
+    openEntryMenu: (event: MouseEvent, entry: Entry) =>
+      openMenu(event, entryMenu(entry, column.viewer.value, actions, store.state.island.channelList.length)),
+    openGroupMenu: (event: MouseEvent, group: ChannelGroup) =>
+      openMenu(event, groupMenu(group, column.viewer.value, actions)),
+  }
+  provide(key, list)
+  return list
+}
+
+type ChannelList = ReturnType<typeof createChannelList>
+
+const key: InjectionKey<ChannelList> = Symbol('the channel list')
+
+export const useChannelList = (): ChannelList => inject(key)!

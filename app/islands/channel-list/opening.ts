@@ -1,0 +1,135 @@
+import { watch } from 'vue'
+import { useBus } from '@/core/bus'
+import { CHANNEL_TYPE, VOICE_PATTERN } from '@/core/constants'
+import { useTimers } from '@/core/lifetime'
+import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
+import { authPermission } from '@/core/permission'
+import { typedReports } from '@/core/report'
+import { store } from '@/core/store'
+import type { Channel } from '@/core/types'
+import { showModal, toast } from '@/core/utils/feedback'
+import { openGadget } from '@/core/utils/gadgets'
+import { checkKivoDomain, dealKivoLink, isOwnFrameLink } from '@/core/utils/links'
+import type { Column } from './column'
+import { canView, isForSale, isFull, isGadget, type Entry } from './groups'
+
+/** How long a click on a voice channel waits for a second one. */
+const DOUBLE_CLICK_TIME = 300
+const JOIN_DELAY = 100
+
+const isMeeting = ({ voicePattern }: Channel) => voicePattern === VOICE_PATTERN.MEETING
+
+/** What clicks on the rows do: opening channels and gadgets, and joining voice channels. */
+export function useOpening(
+  { place, groupList, findChannel, viewer, voiceChannelId, voiceFoldMap }: Column,
+  joinIsland: () => void,
+) {
+  const { after } = useTimers()
+  /** The voice channel that the user wants to join once signed in and a member. */
+  let needJoinVoiceChannel: Channel | undefined
+  let isAsking = false
+  let cancelClick = () => {}
+  let cancelJoin = () => {}
+
+  function goTo(channelId: number) {
+    const path = `/channel/${place.islandId}/${channelId}`
+    if (navigation.current.path !== path) void navigation.push(path)
+  }
+
+  function openEntry(entry: Entry) {
+    if (isGadget(entry)) void openGadget(entry).catch(() => {})
+    else if (entry.type === CHANNEL_TYPE.VOICE) clickVoiceChannel(entry)
+    else if (entry.type === CHANNEL_TYPE.LINK) openLinkChannel(entry)
+    else openChannel(entry)
+  }
+
+  function openChannel(channel: Channel) {
+    if (isForSale(channel) && !canView(channel)) void openers.popupSubscribeChannel(channel)
+    else goTo(channel.id)
+  }
+
+  function openLinkChannel({ id, islandId, groupId, jumpUrl = '' }: Channel) {
+    if (jumpUrl.includes('kivolive://')) return void openers.downloadApp()
+    typedReports.VIEW_WEBLINK({
+      source: 3,
+      webLink: jumpUrl,
+      groupId: islandId,
+      groupListId: groupId,
+      groupListTitle: groupList.value.find((group) => group.id === groupId)?.title,
+      channelId: id,
+    })
+    if (checkKivoDomain(jumpUrl) && !isOwnFrameLink(jumpUrl)) dealKivoLink(jumpUrl)
+    else goTo(id)
+  }
+
+  function openVoiceChannel(channel: Channel) {
+    store.commit('UPDATE_CHANNEL', channel)
+    goTo(channel.id)
+  }
+
+  function clickVoiceChannel(channel: Channel) {
+    cancelClick()
+    if (isForSale(channel)) return void openers.popupSubscribeChannel(channel)
+    if (channel.id === voiceChannelId.value || isMeeting(channel)) openVoiceChannel(channel)
+    else cancelClick = after(DOUBLE_CLICK_TIME, () => openVoiceChannel(channel))
+  }
+
+  function joinVoiceChannel(channel: Channel) {
+    cancelClick()
+    cancelJoin()
+    cancelJoin = after(JOIN_DELAY, () => {
+      if (isFull(channel)) return toast('超出最大人数')
+      if (!authPermission.CONNECT(channel.permission)) return toast('暂无权限')
+      voiceFoldMap.delete(channel.id)
+      const isVoice = channel.type === CHANNEL_TYPE.VOICE
+      if (!isVoice) return openChannel(channel)
+      if (isMeeting(channel) || store.state.island.channel.type === CHANNEL_TYPE.VOICE)
+        openVoiceChannel(channel)
+      void joinVoice(channel)
+    })
+  }
+
+  /** Joins at once, or once the user has signed in and become a member. */
+  async function joinVoice(channel: Channel) {
+    needJoinVoiceChannel = channel
+    if (!viewer.value.uid) {
+      return openers.login().catch(() => {
+        needJoinVoiceChannel = undefined
+      })
+    }
+    if (viewer.value.isMember) {
+      needJoinVoiceChannel = undefined
+      const { id: channelId, permission, hasPassword } = channel
+      return store.dispatch('JOIN_VOICE_CHANNEL', { channelId, permission, hasPassword })
+    }
+    if (isAsking) return
+    isAsking = true
+    const { confirm } = await showModal({
+      title: '你还不能开始聊天！',
+      content: '加入此超级群后，才能开始互动',
+      confirmText: '加入超级群',
+      cancelText: '我再想想',
+    }).finally(() => (isAsking = false))
+    if (confirm) joinIsland()
+    else needJoinVoiceChannel = undefined
+  }
+
+  /** Takes a waiting join up again; the user's rights in the channel may have changed meanwhile. */
+  function resumeVoiceJoin() {
+    const channel = findChannel(needJoinVoiceChannel?.id)
+    if (channel && viewer.value.uid) void joinVoice(channel)
+  }
+
+  useBus('JOIN_CURRENT_CHANNEL_VOICE', (channel) => {
+    if (channel) joinVoiceChannel(channel)
+  })
+  watch(
+    () => store.state.island.isMember,
+    (isMember) => {
+      if (isMember) resumeVoiceJoin()
+    },
+  )
+
+  return { openEntry, openChannel, openVoiceChannel, joinVoiceChannel, resumeVoiceJoin }
+}

@@ -1,0 +1,84 @@
+import { nextTick, watch, type Ref } from 'vue'
+import { getChannelDetail, getIslandChannels } from '@/core/api'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { useTimers } from '@/core/lifetime'
+import { navigation } from '@/core/navigation'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Channel } from '@/core/types'
+import { sortChannelList } from '@/core/utils/islands'
+import type { Column } from './column'
+import { canView, isGadget } from './groups'
+
+const SAVE_DELAY = 100
+
+const isVoice = ({ type }: Pick<Partial<Channel>, 'type'>) => type === CHANNEL_TYPE.VOICE
+
+/** Keeps each island's place in the list, and brings the user's voice channel into view when it is asked for. */
+export function useListScroll(
+  { place, groupList, shownIslandId, voiceChannelId }: Column,
+  scroller: Readonly<Ref<HTMLElement | null>>,
+) {
+  const { after } = useTimers()
+  let cancelSave = () => {}
+
+  function saveScroll() {
+    cancelSave()
+    cancelSave = after(SAVE_DELAY, () => {
+      if (scroller.value) {
+        savedSettings.setLastChannelListScrollTop(shownIslandId.value, scroller.value.scrollTop)
+      }
+    })
+  }
+
+  /** After each load: the voice channel if the route asks for it, else, in an island just opened, the place left last. */
+  async function showPlace(isOpening: boolean) {
+    const top = savedSettings.getLastChannelListScrollTop(place.islandId) ?? 0
+    await nextTick()
+    if ('pos' in navigation.current.query && voiceChannelId.value) void locateVoiceChannel()
+    else if (isOpening && scroller.value) scroller.value.scrollTop = top
+  }
+
+  async function locateVoiceChannel() {
+    const id = voiceChannelId.value
+    for (const group of groupList.value) {
+      if (group.channelList.some((entry) => !isGadget(entry) && entry.id === id)) group.fold = false
+    }
+    await nextTick()
+    scroller.value?.querySelector(`[data-channel="${id}"]`)?.scrollIntoView({ block: 'center' })
+  }
+
+  watch(
+    () => store.state.island.channel.id,
+    (id) => {
+      const { channel } = store.state.island
+      const { query } = navigation.current
+      if (!id || !isVoice(channel)) return
+      if ('pos' in query || id === voiceChannelId.value) void locateVoiceChannel()
+      else if ('preview' in query) void leavePreview(id)
+    },
+  )
+
+  /** A visitor who came to look around starts in a channel with something to read. */
+  async function leavePreview(voiceId: number) {
+    const { islandId } = place
+    const id = await findReadableChannel(islandId, voiceId)
+    if (id && place.islandId === islandId && place.channelId === voiceId) {
+      void navigation.push(`/channel/${islandId}/${id}`)
+    }
+  }
+
+  async function findReadableChannel(islandId: number, voiceId: number) {
+    const last = savedSettings.getLastSelectedTextChannelId(islandId)
+    if (last && Number(last) !== voiceId) return last
+    const { id, defaultChannelId } = store.state.island.island
+    if (id === islandId && defaultChannelId) {
+      const reply = await getChannelDetail({ channelId: defaultChannelId }).catch(() => undefined)
+      if (reply && !isVoice(reply.channel)) return defaultChannelId
+    }
+    const reply = await getIslandChannels({ islandId }).catch(() => undefined)
+    return reply && sortChannelList(reply).find((channel) => !isVoice(channel) && canView(channel))?.id
+  }
+
+  return { saveScroll, showPlace }
+}

@@ -1,0 +1,51 @@
+const ITEM = '[role=treeitem]'
+const DOUBLE_PRESS_TIME = 500
+
+const itemsOf = (tree: HTMLElement) => [...tree.querySelectorAll<HTMLElement>(ITEM)]
+
+/** The row to which the tab key leads: the open channel's, else the first. */
+const entrance = (tree: HTMLElement) =>
+  tree.querySelector<HTMLElement>(`${ITEM}[aria-selected=true]`) ?? tree.querySelector<HTMLElement>(ITEM)
+
+/** Moves through a tree of groups and rows by the arrow keys; Enter clicks, and pressed twice it double-clicks. */
+export function createTreeKeys() {
+  let lastPress = { item: undefined as HTMLElement | undefined, time: 0 }
+
+  function press(item: HTMLElement, { timeStamp: time }: KeyboardEvent) {
+    const isSecond = lastPress.item === item && time - lastPress.time < DOUBLE_PRESS_TIME
+    lastPress = { item, time }
+    const row = item.querySelector<HTMLElement>('.row') ?? item
+    if (isSecond) row.dispatchEvent(new MouseEvent('dblclick', { bubbles: true }))
+    else row.click()
+  }
+
+  function fold(item: HTMLElement, folds: boolean) {
+    if (item.getAttribute('aria-expanded') === String(folds)) item.click()
+  }
+
+  return {
+    onFocus({ target, currentTarget }: FocusEvent) {
+      if (target === currentTarget) entrance(currentTarget as HTMLElement)?.focus()
+    },
+    onKeydown(event: KeyboardEvent) {
+      const item = event.target as HTMLElement
+      if (!item.matches(ITEM)) return
+      const items = itemsOf(event.currentTarget as HTMLElement)
+      const place = items.indexOf(item)
+      const moves: Record<string, () => void> = {
+        ArrowDown: () => items[place + 1]?.focus(),
+        ArrowUp: () => items[place - 1]?.focus(),
+        Home: () => items[0]?.focus(),
+        End: () => items.at(-1)?.focus(),
+        ArrowLeft: () => fold(item, true),
+        ArrowRight: () => fold(item, false),
+        Enter: () => press(item, event),
+        ' ': () => press(item, event),
+      }
+      const move = moves[event.key]
+      if (!move || (event.repeat && event.key === 'Enter')) return
+      event.preventDefault()
+      move()
+    },
+  }
+}

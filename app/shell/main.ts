@@ -1,0 +1,78 @@
+import { createApp, defineAsyncComponent, h, render } from 'vue'
+import { vLoading } from 'element-plus/es/components/loading/index'
+import { httpHooks } from '@/core/http'
+import { setRouter } from '@/core/navigation'
+import { openers, registerOpeners } from '@/core/openers'
+import { setPopupApp } from '@/core/popup'
+import { store } from '@/core/store'
+import { toast } from '@/core/utils/feedback'
+import * as badges from '@/widgets/badges'
+import { directives, GlobalTips } from '@/widgets/directives'
+import * as inputs from '@/widgets/inputs'
+import { widgetOpeners } from '@/widgets/openers'
+import * as richText from '@/widgets/rich-text'
+import SvgIcon from '@/widgets/SvgIcon.vue'
+import App from './App.vue'
+import { kivoEvent, silenceConsole } from './console-log'
+import type * as controlKit from './control-kit'
+import { subjectOpeners } from './openers'
+import { router } from './router'
+import { installServices } from './services'
+import { views } from './views'
+import './theme.css'
+
+const KIT: (keyof typeof controlKit)[] = [
+  'ElCascader',
+  'ElCollapse',
+  'ElCollapseItem',
+  'ElOption',
+  'ElOptionGroup',
+  'ElPopover',
+  'ElSelect',
+  'ElStep',
+  'ElSteps',
+  'ElTabPane',
+  'ElTabs',
+  'ElTooltip',
+]
+
+/** An earlier release may have left a service worker that serves old files. */
+navigator.serviceWorker
+  ?.getRegistrations()
+  .then((workers) => Promise.all(workers.map((worker) => worker.unregister())))
+  .catch(() => {})
+
+const app = createApp(App)
+app.use(router).use(store)
+
+setRouter(router)
+setPopupApp(app)
+registerOpeners({ ...widgetOpeners, ...subjectOpeners })
+Object.assign(httpHooks, {
+  toast,
+  showClockHelp: openers.dialogHelper,
+  signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
+  replaceRoute: (path: string) => router.replace(path),
+} satisfies typeof httpHooks)
+
+for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
+app.directive('loading', vLoading)
+installServices(app)
+app.component('SvgIcon', SvgIcon)
+for (const [name, component] of Object.entries({ ...inputs, ...richText, ...badges, ...views })) {
+  app.component(name, component)
+}
+for (const name of KIT) {
+  app.component(
+    name,
+    defineAsyncComponent(async () => (await import('./control-kit'))[name]),
+  )
+}
+
+const tips = h(GlobalTips)
+tips.appContext = app._context
+render(tips, document.body.appendChild(document.createElement('div')))
+
+window.kivoEvent = kivoEvent
+silenceConsole()
+app.mount('#root')

@@ -1,0 +1,51 @@
+import { putLocalFileRecord } from '@/core/database'
+import { host, useHostMessage } from '@/core/host'
+import { navigation } from '@/core/navigation'
+import { report } from '@/core/report'
+import { store } from '@/core/store'
+import { appUrlToMp } from '@/core/utils/app-links'
+import { showModal } from '@/core/utils/feedback'
+
+async function loadPaths(): Promise<void> {
+  const answer = host.next('EVENT_APP_GET_PATH_LIST')
+  host.send('EVENT_APP_GET_PATH_LIST', ['appData', 'exe'])
+  const [appData = '', exe = ''] = await answer
+  store.commit('UPDATE_EXE_PATH', exe)
+  store.commit('UPDATE_APPDATA_PATH', appData)
+}
+
+/** A computer that nobody uses must not keep listening in a voice channel. */
+async function handleIdleNotify({ isIdle }: { isIdle: boolean }): Promise<void> {
+  const channelId = store.state.voice.voiceState?.channelId
+  if (!channelId) return
+  void store.dispatch('QUIT_VOICE_CHANNEL')
+  report('inactive_audio_chatroom', { channelId })
+  if (!isIdle) return
+  const { confirm } = await showModal({
+    title: '还在屏幕前吗？',
+    content: '你看起来好像没有在使用电脑，为了保护隐私，已经退出当前语音频道',
+    confirmText: '关闭',
+    cancelText: '重新加入',
+  })
+  if (!confirm) await store.dispatch('JOIN_VOICE_CHANNEL', { channelId })
+}
+
+/** Follows what the host process tells of the window, its settings, downloads and app links. */
+export function useHostEvents(): void {
+  useHostMessage('EVENT_UPDATE_USER_INIT_DATA', (settings) => store.commit('UPDATE_USER_INIT_DATA', settings))
+  useHostMessage('EVENT_REGISTER_SHORTCUT', (result) =>
+    store.commit('UPDATE_REGISTER_SHORTCUT_RESULT', result),
+  )
+  useHostMessage('EVENT_BROWSER_WINDOW_FOCUS', () => store.commit('UPDATE_IS_FOCUS', true))
+  useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
+  useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', ({ dbType, progressKey, path = '' }) => {
+    if (dbType && progressKey) void putLocalFileRecord({ type: dbType, msgId: progressKey, path })
+  })
+  useHostMessage('EVENT_OPEN_SCHEME_URL', (address) => {
+    const path = appUrlToMp(address)
+    if (path) void navigation.push(path)
+  })
+  useHostMessage('EVENT_REPORT_EVENT', ({ event, params = {} }) => report(event, params))
+  useHostMessage('EVENT_IDLE_NOTIFY', (notice) => void handleIdleNotify(notice))
+  void loadPaths()
+}

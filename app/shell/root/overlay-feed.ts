@@ -1,0 +1,126 @@
+import { OVERLAY_ACTION, type OverlayMessage } from '@contract/host-codes'
+import {
+  getChannelDetail,
+  getIsland,
+  getIslandChannels,
+  getMyIslands,
+  getVoiceChannelUsers,
+} from '@/core/api'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { host, useHostMessage } from '@/core/host'
+import { useTimers } from '@/core/lifetime'
+import { authPermission } from '@/core/permission'
+import { store } from '@/core/store'
+import type { UserBrief, VoiceMember } from '@/core/types'
+import { getAuditAvatarUrl, getAuditNickName } from '@/core/utils/audit'
+import { sortChannelList } from '@/core/utils/islands'
+
+/** How many members of a channel the overlay gets at first. */
+const FIRST_MEMBERS = 20
+const AUDIO_MONITOR_DELAY = 1000
+
+/** A voice member as the in-game overlay and the streaming feed know it; an update carries the changed field only. */
+export interface OverlayVoiceUser {
+  uid: number
+  nickName?: string
+  avatarUrl?: string
+  micStatus?: number
+  spkStatus?: number
+}
+
+export function overlayUser(member: UserBrief & Partial<VoiceMember>): OverlayVoiceUser {
+  const myUid = store.state.user.user.uid
+  return {
+    uid: member.uid,
+    nickName: getAuditNickName(member, myUid),
+    avatarUrl: getAuditAvatarUrl(member, myUid),
+    micStatus: member.micStatus,
+    spkStatus: member.spkStatus,
+  }
+}
+
+const tell = (message: OverlayMessage) => host.send('EVENT_GAME_OVERLAY', message)
+
+/** Adds members to the overlay, or updates them field by field. */
+export const addVoiceUsers = (userList: OverlayVoiceUser[], channelId?: number) =>
+  tell({ action: OVERLAY_ACTION.addVoiceUser, userList, ...(channelId && { channelId }) })
+
+export const removeVoiceUser = (uid: number, channelId: number) =>
+  tell({ action: OVERLAY_ACTION.removeVoiceUser, uidList: [uid], channelId })
+
+async function firstMembers(channelId: number): Promise<OverlayVoiceUser[]> {
+  const { list } = await getVoiceChannelUsers({ channelId, context: '', size: FIRST_MEMBERS })
+  return list.map(overlayUser)
+}
+
+export async function sendInitVoiceUser(channelId: number): Promise<void> {
+  addVoiceUsers(await firstMembers(channelId), channelId)
+}
+
+/** Tells that the user is not in this voice channel. */
+export async function sendNotInChannel({ islandId, channelId }: { islandId: number; channelId: number }) {
+  const [{ island }, { channel }] = await Promise.all([
+    getIsland({ islandId }),
+    getChannelDetail({ channelId }),
+  ])
+  const args = { islandId, islandTitle: island.title, channelId, channelTitle: channel.title }
+  tell({ action: OVERLAY_ACTION.notInChannel, args })
+}
+
+const entry = ({ id, title }: { id: number; title: string }) => ({ id, title })
+
+/** The user's islands in the order of the island column. */
+async function sendIslandList(): Promise<void> {
+  const { list, config } = await getMyIslands()
+  const left = new Map(list.map((island) => [island.id, entry(island)]))
+  const inFolders = (config?.list ?? []).flatMap(({ islandIds }) =>
+    islandIds.flatMap((id) => {
+      const island = left.get(id)
+      left.delete(id)
+      return island ?? []
+    }),
+  )
+  tell({ action: OVERLAY_ACTION.islandList, list: [...inFolders, ...left.values()] })
+}
+
+async function sendChannelList(islandId: number): Promise<void> {
+  const channels = sortChannelList(await getIslandChannels({ islandId }))
+  const list = channels
+    .filter(({ type, permission }) => type === CHANNEL_TYPE.VOICE && authPermission.VIEW_CHANNEL(permission))
+    .map(entry)
+  tell({ action: OVERLAY_ACTION.channelList, list })
+}
+
+/** Answers what the in-game overlay and streaming tools ask through the host. */
+export function useOverlayFeed(): void {
+  const { after } = useTimers()
+
+  async function startAudioMonitor() {
+    store.commit('SET_OPEN_OVERLAY', true)
+    const { voiceState } = store.state.voice
+    if (voiceState) addVoiceUsers(await firstMembers(voiceState.channelId))
+  }
+
+  async function handleGameOverlay({ action, ...request }: OverlayMessage) {
+    const { id, islandId, status } = request as { id: number; islandId: number; status: number }
+    switch (action) {
+      case OVERLAY_ACTION.obsStatusChange:
+        return store.commit('UPDATE_OBS_STATUS', status)
+      case OVERLAY_ACTION.islandList:
+        return sendIslandList()
+      case OVERLAY_ACTION.channelList:
+        return sendChannelList(id)
+      case OVERLAY_ACTION.joinVoiceChannel:
+        return store.state.voice.voiceState?.channelId === id
+          ? sendInitVoiceUser(id)
+          : sendNotInChannel({ islandId, channelId: id })
+      case OVERLAY_ACTION.startAudioMonitor:
+        return void after(AUDIO_MONITOR_DELAY, () => startAudioMonitor().catch(console.warn))
+      case OVERLAY_ACTION.stopAudioMonitor:
+        return store.commit('SET_OPEN_OVERLAY', false)
+    }
+  }
+
+  // Without an answer the overlay keeps its last list.
+  useHostMessage('EVENT_GAME_OVERLAY', (message) => void handleGameOverlay(message).catch(console.warn))
+}

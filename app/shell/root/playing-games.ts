@@ -1,0 +1,79 @@
+import type { HostToUi, RunningGame } from '@contract/host-messages'
+import { watch } from 'vue'
+import { fetchGameLibrary, reportGameStatus, reportShowGame } from '@/core/api'
+import { GAME_LIB_TYPE } from '@/core/constants'
+import { host, useHostMessage } from '@/core/host'
+import { useTimers } from '@/core/lifetime'
+import { store } from '@/core/store'
+
+const LIBRARY_REFRESH = 4 * 60 * 60 * 1000
+
+async function handleUpdateGameLib(): Promise<void> {
+  const { list: gameList } = await fetchGameLibrary()
+  host.send('EVENT_GAME_MONITOR', { action: 'updateGameLib', gameList })
+}
+
+/** Shows a game of the library as the user's; id 0 shows none. */
+function setShowGame(id: number, name: string): void {
+  store.commit('UPDATE_PLAYING_GAME', {
+    showGameId: id,
+    showGameType: GAME_LIB_TYPE.OFFICIAL,
+    isUserSelected: false,
+    showGameName: name,
+  })
+  if (store.state.user.user.uid) reportShowGame(id ? { id } : {}).catch(console.warn)
+}
+
+const showGame = (game?: RunningGame) => setShowGame(game?.id ?? 0, game ? game.titleCN || game.title : '')
+
+const oldestFirst = (games: RunningGame[] = []) => games.toSorted((one, other) => one.time - other.time)
+
+/** Keeps the shown game in step with what runs, unless the user chose it and it still runs. */
+export function handleUpdatePlayingGameList(running: HostToUi['EVENT_UPDATE_PLAYING_GAME_LIST']): void {
+  if (!store.state.common.userInitData.openGameMonitor) return setShowGame(0, '')
+
+  const gameList = oldestFirst(running?.gameList)
+  const customGameList = oldestFirst(running?.customGameList)
+  store.commit('UPDATE_PLAYING_GAME', { gameList, customGameList })
+
+  const { showGameId, showGameType, isUserSelected } = store.state.common.playingGame
+  const newest = gameList.at(-1)
+  if (!showGameId) {
+    if (newest && !isUserSelected) showGame(newest)
+    return
+  }
+  const candidates = showGameType === GAME_LIB_TYPE.CUSTOM ? customGameList : gameList
+  const isRunning = candidates.some(({ id }) => Number(id) === showGameId)
+  if (!isRunning) return showGame(newest)
+  if (isUserSelected) return
+  if (newest && newest.id !== showGameId) return showGame(newest)
+  for (const { id } of gameList) reportGameStatus({ id, isStart: true }).catch(console.warn)
+}
+
+/** Tells the service of a user who has just signed in which game is shown. */
+function reportShownGame(): void {
+  const { showGameId, showGameType, showGameName, customGameList } = store.state.common.playingGame
+  if (!showGameId && !showGameName) return
+  if (showGameType === GAME_LIB_TYPE.OFFICIAL) {
+    reportShowGame({ id: showGameId }).catch(console.warn)
+    return
+  }
+  const game = customGameList.find(({ id }) => id === showGameId)
+  const beginTime = game ? game.time * 1000 : Date.now()
+  reportShowGame({ gameName: showGameName, beginTime }).catch(console.warn)
+}
+
+/** The user's status shows the game that runs; the host's monitor finds it with the service's library. */
+export function usePlayingGames(): void {
+  const refresh = () => void handleUpdateGameLib().catch(console.warn)
+  refresh()
+  useTimers().every(LIBRARY_REFRESH, refresh)
+  useHostMessage('EVENT_UPDATE_PLAYING_GAME_LIST', handleUpdatePlayingGameList)
+  useHostMessage('EVENT_UPDATE_PLAYING_GAME_STATUS', (status) => {
+    reportGameStatus(status).catch(console.warn)
+  })
+  watch(
+    () => store.state.user.user.uid,
+    (uid) => uid && reportShownGame(),
+  )
+}

@@ -1,0 +1,33 @@
+import { checkUpgrade, getClientConfigs } from '@/core/api'
+import { settings, WEB_HOST } from '@/core/constants'
+import { clientVersion, DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { loadOutsideScript } from '@/core/outside-scripts'
+import { store } from '@/core/store'
+import { showModal, toast } from '@/core/utils/feedback'
+import { dealOtherLink } from '@/core/utils/links'
+
+async function fetchUpgradeInfo(): Promise<void> {
+  const { canUpgrade, upgradeInfo } = await checkUpgrade()
+  if (!canUpgrade) return
+  const { confirm } = await showModal({
+    title: '更新提示',
+    content: upgradeInfo,
+    confirmText: '去更新',
+    cancelText: '下次再说',
+  })
+  if (!confirm) return
+  toast('前往官网下载中')
+  dealOtherLink(WEB_HOST)
+}
+
+async function fetchClientConfigs(): Promise<void> {
+  const config = await getClientConfigs({ clientType: DESKTOP_CLIENT_TYPE, clientVersion })
+  if (config) store.commit('UPDATE_CLIENT_CONFIG', config)
+}
+
+/** Asks what the service has decided about this client. A failure changes nothing. */
+export function askService(): void {
+  fetchUpgradeInfo().catch(console.warn)
+  fetchClientConfigs().catch(console.warn)
+  loadOutsideScript(settings.outsideFiles.riskControl).catch(console.warn)
+}

@@ -1,0 +1,75 @@
+import { watch } from 'vue'
+import { broker } from '@/core/broker'
+import { bus, useBus } from '@/core/bus'
+import { WEB_HOST } from '@/core/constants'
+import { host } from '@/core/host'
+import { DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { useListener, useTimers } from '@/core/lifetime'
+import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+
+const TELL_HOST_AFTER = 3000
+const HAND_OVER_TIME = 1000
+
+/**
+ * Loads the web site's hand-over page for a moment, so that the site shares the session. The page reads its fragment,
+ * which no server gets to see; it takes the values as they stand.
+ */
+function writePCUserToken(): void {
+  const { uid, token } = store.state.user.storage
+  const frame = document.createElement('iframe')
+  frame.src = `${WEB_HOST}/writein/tk.html#token=${token}&uid=${uid}&clientType=${DESKTOP_CLIENT_TYPE}`
+  frame.style.cssText = 'position: fixed; left: -9999px; visibility: hidden'
+  document.body.append(frame)
+  setTimeout(() => frame.remove(), HAND_OVER_TIME)
+}
+
+/** Opens the client where the user left it. */
+export function openFirstView(): void {
+  const islandId = savedSettings.getLastIslandId()
+  const channelId = savedSettings.getLastChannelId()
+  void navigation.push(islandId && channelId ? `/channel/${islandId}/${channelId}` : '/channel/discover')
+}
+
+/** Takes the stored session up and follows the signed-in user from then on. */
+export function useSession(): void {
+  const { after } = useTimers()
+
+  useBus('SET_WX_LOGIN', ({ account, token, promptMobileBinding }) => {
+    void store.dispatch('SET_WX_LOGIN', { account, token })
+    bus.$emit('UPDATE_ISLAND_MEMBER', { reInit: true })
+    if (!promptMobileBinding) return
+    openers
+      .manageMobileBinding({ typeName: 'bind' })
+      .then(() => store.dispatch('UPDATE_USER_INFO_BY_TOKEN', { login: false }))
+      .catch(() => {})
+  })
+  useBus('LOGIN_SUCCESS', () => {
+    void store.dispatch('INIT_EMOJI_GROUP')
+    void store.dispatch('INIT_VOICE_CHANNEL')
+    void store.dispatch('SET_GUIDE_TIPS')
+    writePCUserToken()
+  })
+  useBus('SUB_TOPIC', broker.subscribeTopic$)
+  useBus('UNSUB_TOPIC', broker.unsubscribeTopic$)
+
+  watch(
+    () => store.state.user.user.uid,
+    (uid) => {
+      if (uid) void broker.connectMqtt$()
+      else broker.disconnectMqtt$()
+      after(TELL_HOST_AFTER, () => host.send('EVENT_USER_LOGIN', uid))
+    },
+  )
+
+  useListener('beforeunload', () => {
+    // The pages to which outside sign-ins return belong to no session.
+    if (navigation.current.path.includes('thirdLogin')) return
+    void store.dispatch('QUIT_VOICE_CHANNEL')
+    broker.disconnectMqtt$()
+  })
+
+  void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+}

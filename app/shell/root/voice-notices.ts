@@ -1,0 +1,123 @@
+import { confirmVoiceMove, getChannelDetail, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
+import { useBus } from '@/core/bus'
+import { authPermission, CONNECT } from '@/core/permission'
+import { store } from '@/core/store'
+import type { MqttMessage, VoiceMember } from '@/core/types'
+import { toast } from '@/core/utils/feedback'
+import {
+  addVoiceUsers,
+  overlayUser,
+  removeVoiceUser,
+  sendInitVoiceUser,
+  sendNotInChannel,
+} from './overlay-feed'
+
+/** What the items of voice channels carry; each kind of item has some of these fields. */
+interface VoiceNotice extends VoiceMember {
+  id: number
+  islandId: number
+  channelId: number
+  /** The same user connected voice with another client. */
+  mutex?: boolean
+  fromKick?: boolean
+  operationUid?: number
+  operationNickName?: string
+  operatorNickName?: string
+  voicePattern?: number
+  towerChannelId: number
+  /** Which text of `VOICE_TOASTS` shows. */
+  type: number
+  toast?: string
+}
+
+const VOICE_TOASTS: Record<number, string> = {
+  1: '你已被移动到麦下',
+  2: '你的麦克风已被关闭',
+  3: '管理员邀请你上麦',
+  4: '管理员同意你上麦',
+}
+
+const isMe = (uid?: number) => uid === store.state.user.user.uid
+const isInChannel = (channelId: number) => store.state.voice.voiceState?.channelId === channelId
+
+function changeMicQueue({ micSortStatus }: VoiceNotice) {
+  store.commit('SET_VOICE_STATUS', { micSortStatus })
+  void store.dispatch('CHANGE_VOICE_ROLE')
+}
+
+/** A manager moved the user to another channel. */
+async function followMove({ islandId, channelId, operationNickName }: VoiceNotice) {
+  const { channel } = await getChannelDetail({ channelId })
+  await confirmVoiceMove({ islandId, toChannelId: channelId })
+  await store.dispatch('JOIN_VOICE_CHANNEL', {
+    channelId,
+    permission: authPermission.addPerm(channel.permission, CONNECT),
+    hasPassword: false,
+    managerMove: operationNickName || '管理员',
+  })
+}
+
+const notices: Record<number, (msg: VoiceNotice) => unknown> = {
+  [type.join_voice_channel](msg) {
+    if (isInChannel(msg.channelId)) {
+      void store.dispatch('USER_JOIN_OR_LEAVE_VOICE', { isJoin: true, uid: msg.uid })
+      addVoiceUsers([overlayUser(msg)], msg.channelId)
+    }
+    return isMe(msg.uid) && sendInitVoiceUser(msg.channelId)
+  },
+  [type.quit_voice_channel]({ uid, islandId, channelId, mutex }) {
+    if (isMe(uid)) {
+      if (mutex) toast('已在另一客户端连接语音，连接已断开')
+      if (store.state.voice.voiceState) void store.dispatch('LOCAL_QUIT_VOICE_CHANNEL', { channelId })
+      return sendNotInChannel({ islandId, channelId })
+    }
+    if (!isInChannel(channelId)) return undefined
+    removeVoiceUser(uid, channelId)
+    return store.dispatch('USER_JOIN_OR_LEAVE_VOICE', { isJoin: false, uid })
+  },
+  [type.switch_mic_status]({ uid, channelId, micStatus }) {
+    if (isMe(uid) && micStatus === 0) void store.dispatch('CLOSE_MIC_VOICE')
+    if (isInChannel(channelId)) addVoiceUsers([{ uid, micStatus }], channelId)
+  },
+  [type.switch_speak_status]({ uid, channelId, spkStatus }) {
+    if (isInChannel(channelId)) addVoiceUsers([{ uid, spkStatus }], channelId)
+  },
+  [type.voice_move_member]: (msg) => isMe(msg.uid) && followMove(msg),
+  [type.voice_down_mic](msg) {
+    if (!isMe(msg.uid) || !msg.fromKick) return
+    toast(`管理员${msg.operatorNickName ?? ''}已将你移动到麦下`)
+    changeMicQueue(msg)
+  },
+  [type.voice_up_mic](msg) {
+    if (!isMe(msg.uid)) return
+    toast('你已上麦')
+    changeMicQueue(msg)
+  },
+  [type.voice_invite_user_up_mic_no_response]({ operationUid, nickName }) {
+    if (isMe(operationUid)) toast(`${nickName} 未响应你的邀请`)
+  },
+  [type.voice_hands_up_admin_reject]({ uid, channelId, operatorNickName = '' }) {
+    if (!isMe(uid) || !isInChannel(channelId)) return
+    toast({ message: `管理员${operatorNickName}已拒绝你的上麦请求`, type: 'error' })
+  },
+  [type.voice_pattern_change]: ({ id, voicePattern }) =>
+    voicePattern && isInChannel(id) && store.dispatch('UPDATE_VOICE_PATTERN', voicePattern),
+  [type.start_report_tower_user_speak_status]: ({ towerChannelId }) =>
+    store.commit('SET_TOWER_CHANNEL_ID', towerChannelId),
+  [type.stop_report_tower_user_speak_status]: () => store.commit('SET_TOWER_CHANNEL_ID', 0),
+  [type.voice_toast](msg) {
+    if (isMe(msg.uid) && isInChannel(msg.channelId)) toast(VOICE_TOASTS[msg.type] ?? msg.toast ?? '')
+  },
+}
+
+/** Lets voice, the overlay and the user follow what the broker tells of voice channels. */
+async function onVoiceChannelMessageArrived({ subType, msg }: MqttMessage): Promise<void> {
+  try {
+    await notices[subType]?.(msg as unknown as VoiceNotice)
+  } catch (error) {
+    console.warn('a voice notice had no effect', subType, error)
+  }
+}
+
+export const useVoiceNotices = () =>
+  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', (item) => void onVoiceChannelMessageArrived(item))

@@ -1,0 +1,41 @@
+import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+
+/** Views that are not there yet show an empty pane under their address. */
+const later = { render: () => null }
+
+const routes: RouteRecordRaw[] = [
+  {
+    path: '/channel',
+    component: () => import('@/islands/frame/SignedInFrame.vue'),
+    children: [
+      {
+        path: 'discover',
+        name: 'ChannelDiscover',
+        component: () => import('@/islands/discover/ChannelDiscover.vue'),
+      },
+      {
+        path: ':islandId',
+        name: 'shareIsland',
+        component: () => import('@/islands/page/Island.vue'),
+        children: [
+          { path: 'homepage', name: 'islandHomepage', component: later },
+          { path: 'link/:channelId', name: 'linkChannel', component: later },
+          { path: 'gadget/:gadgetId', name: 'islandGadget', component: later },
+          {
+            path: ':channelId',
+            name: 'shareChannel',
+            component: () => import('@/islands/channel/ChannelRoutePage.vue'),
+            children: [{ path: ':articleId', name: 'shareArticle', component: later }],
+          },
+        ],
+      },
+    ],
+  },
+  { path: '/i', name: 'islandLanding', component: later },
+  { path: '/a', name: 'articleLanding', component: later },
+  { path: '/poap/:id', name: 'medalLanding', component: later },
+  { path: '/bot/u/:botUid', name: 'botInvitation', component: later },
+  { path: '/:rest(.*)*', component: later },
+]
+
+export const router = createRouter({ history: createWebHashHistory(), routes })

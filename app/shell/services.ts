@@ -1,0 +1,67 @@
+import Decimal from 'decimal.js-light'
+import type { App } from 'vue'
+import { bus } from '@/core/bus'
+import { filters, templateFilters } from '@/core/filters'
+import { storeUtils } from '@/core/mobile-guard'
+import { openers, type ToastOptions } from '@/core/openers'
+import { authPermission } from '@/core/permission'
+import { report } from '@/core/report'
+import { utils } from '@/core/utils'
+import { toast } from '@/core/utils/feedback'
+
+const TOAST_OFFSET = 50
+
+export interface PublishArticleOptions {
+  /** An `ARTICLE_TYPE` value. */
+  type?: number
+  islandId?: number | string
+  channelId?: number | string
+  isOwner?: boolean
+  cantQrcode?: boolean
+  uid?: number
+  article?: unknown
+  draft?: unknown
+}
+
+const services = {
+  $authPermission: authPermission,
+  $storeUtils: storeUtils,
+  $utils: utils,
+  $filters: filters,
+  $report: report,
+  $np: Decimal,
+  $bus: bus,
+  $toast: (message: string | ToastOptions) =>
+    toast({ ...(typeof message === 'string' ? { message } : message), offset: TOAST_OFFSET }),
+  /** An event for the web analytics that may run on the page. */
+  $reportBD(category: string, action = 'default', label?: string, command = '_trackEvent') {
+    ;(window._hmt ??= []).push([command, category, action, label])
+  },
+  $copyText: (text: string) => navigator.clipboard.writeText(text),
+  /** Opens the post editor; the promise rejects when it is closed without publishing. */
+  $publishArticle: (options: PublishArticleOptions) =>
+    openers.publishArticle({
+      type: 1,
+      islandId: '',
+      channelId: '',
+      isOwner: false,
+      cantQrcode: false,
+      ...options,
+    }),
+  ...templateFilters,
+}
+
+/** Gives every component the services that templates reach under their `$` names. */
+export const installServices = (app: App) => void Object.assign(app.config.globalProperties, services)
+
+type Services = typeof services
+
+declare module 'vue' {
+  interface ComponentCustomProperties extends Services {}
+}
+
+declare global {
+  interface Window {
+    _hmt?: unknown[][]
+  }
+}

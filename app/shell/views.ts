@@ -1,0 +1,15 @@
+import type { Component } from 'vue'
+
+/** Keeps the place of a view that is not there yet. */
+const later: Component = { inheritAttrs: false, render: () => null }
+
+/**
+ * Views that one subject places in another's layout. Each is registered globally under its name and loads when it is
+ * first shown, so that the subjects don't import each other.
+ */
+export const views: Record<string, Component> = {
+  ZuAudioWrap: later,
+  ZuGroupVoiceMemberList: later,
+  ZuUserGuide: later,
+  ZuVoiceChannelMemberItemHorizontal: later,
+}

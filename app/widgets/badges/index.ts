@@ -1,0 +1,7 @@
+export { default as HexagonOutline } from './HexagonOutline.vue'
+export { default as ZuIslandAvatar } from './ZuIslandAvatar.vue'
+export { default as ZuOnlineStatusIcon } from './ZuOnlineStatusIcon.vue'
+export { default as ZuUserAvatar } from './ZuUserAvatar.vue'
+export { default as ZuUserLevel } from './ZuUserLevel.vue'
+export { default as ZuUserNickname } from './ZuUserNickname.vue'
+export { default as ZuUserPoap } from './ZuUserPoap.vue'

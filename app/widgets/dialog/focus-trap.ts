@@ -1,0 +1,34 @@
+import { onBeforeUnmount, onMounted, type Ref } from 'vue'
+
+const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"], [tabindex]'
+
+const stopsIn = (box: HTMLElement) =>
+  [...box.querySelectorAll<HTMLElement>(STOPS)].filter(
+    (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent,
+  )
+
+/**
+ * Keeps the keyboard in a dialog: the focus starts at its text field or its first choice, goes round inside, and
+ * returns to where it was. Gives the handler of the dialog's key presses.
+ */
+export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
+  const before = document.activeElement
+  onMounted(() => {
+    const start = box.value?.querySelector<HTMLElement>('[autofocus], input, textarea, .button.primary')
+    const target = start ?? box.value
+    target?.focus()
+  })
+  onBeforeUnmount(() => {
+    if (before instanceof HTMLElement) before.focus()
+  })
+
+  return (event: KeyboardEvent) => {
+    if (event.key !== 'Tab' || !box.value) return
+    const stops = stopsIn(box.value)
+    const place = stops.indexOf(document.activeElement as HTMLElement)
+    const leaves = event.shiftKey ? place <= 0 : place === stops.length - 1
+    if (!leaves) return
+    event.preventDefault()
+    stops.at(event.shiftKey ? -1 : 0)?.focus()
+  }
+}

@@ -1,0 +1,28 @@
+import type { ObjectDirective } from 'vue'
+import { GRADIENT_COLOR } from '@/core/constants'
+
+export interface NickColorOptions {
+  data?: object | null
+  /** The fields of `data` that hold the two colours. */
+  colorKey?: string
+  fancyColorKey?: string
+}
+
+/** The colour that the service gives to those who chose none; they take the colour of the text around them. */
+const NO_COLOR = '#333333'
+
+function paint(element: HTMLElement, { value }: { value?: NickColorOptions }) {
+  const { data, colorKey = 'color', fancyColorKey = 'fancyColor' } = value ?? {}
+  const fields = (data ?? {}) as Record<string, string | undefined>
+  const gradient = GRADIENT_COLOR.find(({ key }) => key === fields[fancyColorKey])
+  const color = fields[colorKey]
+  element.classList.toggle('gradientColor', gradient !== undefined)
+  element.style.backgroundImage = gradient?.color ?? ''
+  element.style.color = !gradient && color && color !== NO_COLOR ? color : ''
+}
+
+/** Colours a nickname or a role's title. */
+export const vNickColor: ObjectDirective<HTMLElement, NickColorOptions> = {
+  beforeMount: paint,
+  updated: paint,
+}

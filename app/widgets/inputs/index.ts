@@ -1,0 +1,5 @@
+export { default as ZuCommonInput } from './ZuCommonInput.vue'
+export { default as ZuCommonPassword } from './ZuCommonPassword.vue'
+export { default as ZuCommonSwitch } from '../ZuSwitch.vue'
+export { default as ZuCommonTextarea } from './ZuCommonTextarea.vue'
+export { default as ZuSlider } from './ZuSlider.vue'

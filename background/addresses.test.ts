@@ -1,0 +1,50 @@
+import { expect, it } from 'vitest'
+import { isReturnAddress, isSameSite, mayOpenOutside } from './addresses'
+import { linkInArguments, linkInCommandLine } from './command-line'
+
+it.each([
+  ['https://www.kivo.example/help', true],
+  ['HTTP://kivo.example', true],
+  ['mailto:help@kivo.example', true],
+  ['kivolive://island?id=5', true],
+  ['steam://open/settings', true],
+  ['steam://url/SteamIDPage/76561198000000000', true],
+  ['steam://run/440', false],
+  ['steam://url/SteamIDPage/7/../../run/440', false],
+  ['file:///etc/passwd', false],
+  ['javascript:alert(1)', false],
+  ['ms-msdt:/id PCWDiagnostic', false],
+  ['C:\\Windows\\System32\\calc.exe', false],
+  ['\\\\server\\share\\a.exe', false],
+  ['', false],
+])('the system may open %s: %s', (address, may) => {
+  expect(mayOpenOutside(address)).toBe(may)
+})
+
+it.each([
+  ['https://www.kivo.example/thirdLogin/qqBind?code=1&state=2', true],
+  ['https://www.kivo.example/thirdLogin/qqBind/?code=1', true],
+  ['https://evil.example/?next=https://www.kivo.example/thirdLogin/qqBind', false],
+  ['https://www.kivo.example.evil.example/thirdLogin/qqBind', false],
+  ['http://www.kivo.example/thirdLogin/qqBind', false],
+  ['https://www.kivo.example/thirdLogin/qqBindings', false],
+  ['about:blank', false],
+])('an outside sign-in has come back at %s: %s', (address, isBack) => {
+  expect(isReturnAddress(address, 'https://www.kivo.example/thirdLogin/qqBind')).toBe(isBack)
+})
+
+it('knows the pages of the app scheme by their host', () => {
+  expect(isSameSite('app://./index.html#/channel', 'app://./index.html')).toBe(true)
+  expect(isSameSite('app://elsewhere/index.html', 'app://./index.html')).toBe(false)
+  expect(isSameSite('https://./index.html', 'app://./index.html')).toBe(false)
+})
+
+it('finds the app link of a start', () => {
+  const link = 'kivolive://channel/1/2'
+  expect(linkInArguments(['Kivo.exe', '--', link], 1)).toBe(link)
+  expect(linkInArguments(['node', link, '--hidden'], 2)).toBeUndefined()
+  expect(linkInArguments(['Kivo.exe', `x${link}`], 1)).toBeUndefined()
+
+  expect(linkInCommandLine('x kivolive://island/5?a=1&b=2.3 y')).toBe('kivolive://island/5?a=1&b=2')
+  expect(linkInCommandLine('"C:\\Kivo.exe" --hidden')).toBeUndefined()
+})

@@ -1,0 +1,21 @@
+const steamPages = /^steam:\/\/(open\/settings|url\/SteamIDPage\/\d+)$/
+const outsideSchemes = new Set(['http:', 'https:', 'mailto:', 'kivolive:'])
+
+/** Whether the system may be asked to open this address. */
+export function mayOpenOutside(address: string): boolean {
+  if (steamPages.test(address)) return true
+  return URL.canParse(address) && outsideSchemes.has(new URL(address).protocol)
+}
+
+/** Whether both addresses belong to one site. The `app` scheme has no origin of its own in Node. */
+export function isSameSite(address: string, other: string): boolean {
+  if (!URL.canParse(address) || !URL.canParse(other)) return false
+  const [a, b] = [new URL(address), new URL(other)]
+  return a.protocol === b.protocol && a.host === b.host
+}
+
+/** Whether a page has come back from an outside sign-in: same site and path, whatever the query says. */
+export function isReturnAddress(address: string, returnAddress: string): boolean {
+  const path = (url: string) => new URL(url).pathname.replace(/\/+$/, '')
+  return isSameSite(address, returnAddress) && path(address) === path(returnAddress)
+}

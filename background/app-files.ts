@@ -1,0 +1,39 @@
+import { readFile } from 'node:fs/promises'
+import nodePath, { type PlatformPath } from 'node:path'
+import { log } from './logs'
+
+const types: Record<string, string> = {
+  '.html': 'text/html',
+  '.htm': 'text/html',
+  '.css': 'text/css',
+  '.js': 'text/javascript',
+  '.mjs': 'text/javascript',
+  '.svg': 'image/svg+xml',
+  '.svgz': 'image/svg+xml',
+  '.json': 'application/json',
+  '.wasm': 'application/wasm',
+}
+
+/** The file that an address of the `app` scheme names, or nothing when it lies outside the folder. */
+export function fileInFolder(
+  folder: string,
+  address: string,
+  path: PlatformPath = nodePath,
+): string | undefined {
+  const file = path.join(folder, decodeURIComponent(new URL(address).pathname))
+  const fromFolder = path.relative(folder, file)
+  return fromFolder.startsWith('..') || path.isAbsolute(fromFolder) ? undefined : file
+}
+
+/** Answers a request of the `app` scheme from the application's own files. */
+export async function answerAppFile(folder: string, address: string): Promise<Response> {
+  try {
+    const file = fileInFolder(folder, address)
+    if (!file) throw new Error('outside the application folder')
+    const type = types[nodePath.extname(file).toLowerCase()]
+    return new Response(await readFile(file), { headers: type ? { 'content-type': type } : {} })
+  } catch (error) {
+    log.error(`Failed to read ${address} on app protocol`, String(error))
+    return new Response(null, { status: 404 })
+  }
+}

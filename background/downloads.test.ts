@@ -1,0 +1,136 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { FileDownloadState, SaveFileRequest } from '@contract/files'
+import { cancelDownloads, checkFreeSpace, saveFile } from './downloads'
+
+let folder: string
+let server: Server
+let origin: string
+let answer: (reply: ServerResponse) => void
+
+beforeAll(async () => {
+  server = createServer((_request, reply) => answer(reply))
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+})
+afterAll(() => void server.close())
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'kivo-downloads-'))
+  answer = (reply) => reply.end('content')
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+async function save(request: SaveFileRequest | string, onReport?: (state: FileDownloadState) => void) {
+  const reports: [string, FileDownloadState][] = []
+  const showInFolder = vi.fn<(path: string) => void>()
+  await saveFile(request, {
+    fetch,
+    downloadFolder: () => folder,
+    showInFolder,
+    report(channel, state) {
+      reports.push([channel.replace('EVENT_UPDATE_FILE_DOWNLOAD', ''), state])
+      onReport?.(state)
+    },
+  })
+  return { reports, showInFolder }
+}
+
+describe('a download', () => {
+  it('reports its progress, then its end, under the key of the request', async () => {
+    answer = async (reply) => {
+      reply.writeHead(200, { 'content-length': 1000 })
+      reply.write('x'.repeat(333))
+      await new Promise((resolve) => setTimeout(resolve, 30))
+      reply.end('x'.repeat(667))
+    }
+    const { reports, showInFolder } = await save({
+      url: `${origin}/a`,
+      filename: 'a.txt',
+      progressKey: '7',
+      dbType: 'chat',
+      openFolderWhenDone: true,
+    })
+    const path = join(folder, 'a.txt')
+    expect(reports).toEqual([
+      ['', { type: 'downloading', percent: 34, progressKey: '7' }],
+      ['', { type: 'downloading', percent: 100, progressKey: '7' }],
+      ['_FINISH', { type: 'finish', percent: 100, progressKey: '7', path, dbType: 'chat' }],
+      ['', { type: 'finish', percent: 100, progressKey: '7', path }],
+    ])
+    expect(showInFolder).toHaveBeenCalledWith(path)
+    expect(readFileSync(path, 'utf8')).toBe('x'.repeat(1000))
+  })
+
+  it('without a key gets one final message', async () => {
+    const { reports } = await save(`${origin}/files/%E5%B2%9B.txt?size=1`)
+    expect(reports).toEqual([['', { type: 'finish', percent: 100, path: join(folder, '岛.txt') }]])
+  })
+
+  it.each([
+    ['a hostile name of the request', '../../../etc/cron.d/job', undefined, 'job'],
+    ['a hostile name of the service', undefined, 'attachment; filename="..\\..\\start.bat"', 'start.bat'],
+    ['an encoded one', undefined, "attachment; filename=a; filename*=UTF-8''..%2F%E5%B2%9B%00.txt", '岛.txt'],
+    ['a hostile address', undefined, undefined, 'passwd'],
+  ])('stays in its folder under %s', async (_case, filename, disposition, saved) => {
+    answer = (reply) => {
+      if (disposition) reply.setHeader('content-disposition', disposition)
+      reply.end('content')
+    }
+    await save({ url: `${origin}/x/..%2F..%2Fetc%2Fpasswd`, filename })
+    expect(readdirSync(folder)).toEqual([saved])
+  })
+
+  it('overwrites no file, not even that of a download beside it', async () => {
+    writeFileSync(join(folder, 'a.txt'), 'mine')
+    const request = { url: origin, filename: 'a.txt' }
+    await Promise.all([save(request), save(request)])
+    expect(readdirSync(folder).sort()).toEqual(['a (1).txt', 'a (2).txt', 'a.txt'])
+    expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('mine')
+  })
+
+  it.each([
+    ['is refused by the service', (reply: ServerResponse) => reply.writeHead(404).end('not here')],
+    [
+      'breaks off',
+      (reply: ServerResponse) => {
+        reply.writeHead(200, { 'content-length': 1000 })
+        reply.write('half', () => reply.destroy())
+      },
+    ],
+  ])('that %s leaves no file and says so', async (_case, given) => {
+    answer = given
+    const { reports } = await save({ url: origin, filename: 'a.txt' })
+    expect(reports.at(-1)).toEqual(['', { type: 'fail', percent: 0 }])
+    expect(readdirSync(folder)).toEqual([])
+  })
+
+  it('can be cancelled and leaves nothing behind', async () => {
+    answer = (reply) => {
+      reply.writeHead(200, { 'content-length': 1000 })
+      reply.write('x'.repeat(100))
+    }
+    const { reports } = await save({ url: origin, progressKey: '7' }, ({ type }) => {
+      if (type === 'downloading') cancelDownloads()
+    })
+    expect(reports.at(-1)).toEqual(['', { type: 'quit', percent: 0, progressKey: '7' }])
+    expect(readdirSync(folder)).toEqual([])
+  })
+
+  it('that finds no room never reaches the network', async () => {
+    answer = () => expect.unreachable()
+    const { reports } = await save({ url: origin, progressKey: '7', fileSize: 1e18 })
+    const err = '硬盘空间不足，请保存到其他目录'
+    expect(reports).toEqual([['', { type: 'quit', percent: 0, progressKey: '7', err }]])
+  })
+
+  it('creates the folder that it needs', async () => {
+    const directory = join(folder, 'new', 'one')
+    expect(await checkFreeSpace(directory, 1)).toBe(true)
+    await save({ url: origin, filename: 'a.txt', directory, fileSize: 7 })
+    expect(existsSync(join(directory, 'a.txt'))).toBe(true)
+  })
+})

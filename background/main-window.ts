@@ -1,0 +1,140 @@
+import { app, BrowserWindow, dialog, Menu } from 'electron'
+import { isSameSite } from './addresses'
+import { setPageListens } from './app-links'
+import { createCrashReload } from './crash-reload'
+import { hostState } from './host-state'
+import { stopInputHook } from './input-hook'
+import { log } from './logs'
+import { push, uiAddress } from './messages'
+import { openOutside } from './outside'
+import { paths } from './paths'
+import { pendingEvents, readInitData, writeInitData } from './storage'
+
+const isMac = process.platform === 'darwin'
+const SYSTEM_MENU_OPENS = 278
+
+const savedSize = (size: unknown, usual: number) =>
+  typeof size === 'number' && size > 0 ? Math.round(size) : usual
+
+const pageArguments = () => [
+  `--kivo-settings=${Buffer.from(process.env.KIVO_SETTINGS || '{}').toString('base64')}`,
+  `--kivo-version=${app.getVersion()}`,
+]
+
+/** Opens the main window, in place of an earlier one. */
+export function createMainWindow(forceShow = false): void {
+  Menu.setApplicationMenu(null)
+  const settings = readInitData()
+  hostState.existOnClose = settings.existOnClose === true
+  hostState.isTestHotUpdate = settings.isTestHotUpdate === true
+  if (!settings.downloadPath) writeInitData('downloadPath', app.getPath('downloads'))
+  const startsHidden = !forceShow && settings.startInTray === true && process.argv.includes('--hidden')
+
+  const window = new BrowserWindow({
+    width: savedSize(settings.bounds?.width, 1300),
+    height: savedSize(settings.bounds?.height, 800),
+    minWidth: 1083,
+    minHeight: 690,
+    title: 'Kivo',
+    frame: isMac,
+    titleBarStyle: isMac ? 'default' : 'hidden',
+    show: !startsHidden,
+    webPreferences: {
+      preload: paths.preload,
+      contextIsolation: true,
+      nodeIntegration: false,
+      additionalArguments: pageArguments(),
+    },
+  })
+  hostState.window = window
+  setPageListens(false)
+
+  keepPlace(window)
+  watchPage(window)
+  if (!isMac) hideOnClose(window)
+  if (process.platform === 'win32') suppressSystemMenu(window)
+  window.on('focus', () => {
+    window.flashFrame(false)
+    push('EVENT_BROWSER_WINDOW_FOCUS')
+  })
+  window.on('blur', () => push('EVENT_BROWSER_WINDOW_BLUR'))
+  window.on('closed', () => {
+    if (hostState.window === window) hostState.window = undefined
+  })
+  window.once('ready-to-show', () => {
+    if (!startsHidden && settings.isMaximize) window.maximize()
+  })
+
+  window.loadURL(uiAddress).catch((error: unknown) => log.error('load page fail', error))
+  if (settings.openDevTools) window.webContents.openDevTools()
+}
+
+function keepPlace(window: BrowserWindow): void {
+  window.on('resized', () => {
+    if (!window.isMaximized() && !window.isMinimized()) writeInitData('bounds', window.getContentBounds())
+  })
+  window.on('maximize', () => writeInitData('isMaximize', true))
+  window.on('unmaximize', () => writeInitData('isMaximize', false))
+}
+
+/** The close button leaves the program in the tray, unless the user chose otherwise or the program quits. */
+function hideOnClose(window: BrowserWindow): void {
+  window.on('close', (event) => {
+    if (hostState.isQuiting || hostState.existOnClose) {
+      hostState.isQuiting = false
+      return
+    }
+    event.preventDefault()
+    window.hide()
+  })
+}
+
+/** A frameless window has no use for the system's window menu; a disabled window doesn't open it. */
+function suppressSystemMenu(window: BrowserWindow): void {
+  window.hookWindowMessage(SYSTEM_MENU_OPENS, () => {
+    window.setEnabled(false)
+    setTimeout(() => !window.isDestroyed() && window.setEnabled(true), 100)
+  })
+}
+
+const recoverFromCrash = createCrashReload({
+  saveEventLogs: pendingEvents.saveEventLogs,
+  reload: reloadWindow,
+  async askUser() {
+    const buttons = ['重新加载', '关闭']
+    const { response } = await dialog.showMessageBox({ type: 'error', message: '页面无响应', buttons })
+    return response === 0
+  },
+  quit() {
+    stopInputHook()
+    app.exit(0)
+  },
+})
+
+function watchPage(window: BrowserWindow): void {
+  window.webContents.on('render-process-gone', (_event, { reason, exitCode }) => {
+    log.error('render-process-gone', reason)
+    if (window === hostState.window) void recoverFromCrash({ reason, exitCode })
+  })
+  // A link that nobody handled must not take the client's place in its own window.
+  window.webContents.on('will-navigate', (event) => {
+    if (isSameSite(event.url, uiAddress)) return
+    event.preventDefault()
+    openOutside(event.url)
+  })
+}
+
+function reloadWindow(): void {
+  const crashed = hostState.window
+  createMainWindow(true)
+  hostState.window?.focus()
+  setTimeout(() => crashed?.destroy(), 500)
+}
+
+export function bringToFront(): void {
+  const { window } = hostState
+  if (!window) return
+  if (window.isMinimized()) window.restore()
+  window.show()
+  window.focus()
+}

@@ -1,0 +1,33 @@
+import { contextBridge, ipcRenderer } from 'electron'
+import type { HostBridge, HostListener } from '@contract/host-bridge'
+import { hostToUiChannels, uiToHostChannels } from '@contract/host-channels'
+import type { HostToUi } from '@contract/host-messages'
+import type { ServiceSettings } from '@contract/service-settings'
+
+const argument = (name: string) =>
+  process.argv.find((text) => text.startsWith(`--kivo-${name}=`))?.slice(`--kivo-${name}=`.length)
+
+function readServiceSettings(): Partial<ServiceSettings> {
+  const bytes = Uint8Array.from(atob(argument('settings') ?? btoa('{}')), (letter) => letter.charCodeAt(0))
+  return JSON.parse(new TextDecoder().decode(bytes)) as Partial<ServiceSettings>
+}
+
+let listener: HostListener | undefined
+for (const channel of Object.keys(hostToUiChannels) as (keyof HostToUi)[]) {
+  ipcRenderer.on(channel, (_event, payload: HostToUi[typeof channel]) => listener?.(channel, payload))
+}
+
+const bridge: HostBridge = {
+  send(channel, payload) {
+    if (!Object.hasOwn(uiToHostChannels, channel)) throw new Error(`The host knows no message ${channel}`)
+    ipcRenderer.send(channel, payload)
+  },
+  receive: (newListener) => void (listener = newListener),
+  isMaximized: () => ipcRenderer.sendSync('window-event', 'window-is-maximized') === true,
+  copyImage: (dataUrl) => ipcRenderer.send('EVENT_COPY_IMAGE', dataUrl),
+  openExternal: (url) => ipcRenderer.send('EVENT_OPEN_EXTERNAL', url),
+  platform: process.platform as HostBridge['platform'],
+  appVersion: argument('version') ?? '',
+  serviceSettings: readServiceSettings(),
+}
+contextBridge.exposeInMainWorld('kivoHost', bridge)

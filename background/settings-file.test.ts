@@ -1,0 +1,84 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { buildSync } from 'esbuild'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { DesktopSettings } from '@contract/desktop-settings'
+import { openSettingsFile } from './settings-file'
+
+let folder: string
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'kivo-settings-'))))
+afterEach(() => rmSync(folder, { recursive: true }))
+
+describe('the settings file', () => {
+  it('begins empty, keeps every write and echoes the whole object', () => {
+    const path = join(folder, 'init.json')
+    const echo = vi.fn<(settings: DesktopSettings) => void>()
+    const file = openSettingsFile(path, echo)
+
+    expect(file.readInitData()).toEqual({})
+    expect(readFileSync(path, 'utf8')).toBe('{}')
+
+    file.writeInitData('startInTray', true)
+    file.writeInitData('bounds', { width: 1500, height: 900 })
+    const settings = { startInTray: true, bounds: { width: 1500, height: 900 } }
+    expect(echo).toHaveBeenLastCalledWith(settings)
+    expect(openSettingsFile(path, echo).readInitData()).toEqual(settings)
+  })
+
+  it.each(['{"startInTray":tr', '[1]', '"text"'])('puts a corrupt file aside and begins anew: %s', (text) => {
+    const path = join(folder, 'init.json')
+    writeFileSync(path, text)
+    const file = openSettingsFile(path, () => {})
+    file.writeInitData('existOnClose', true)
+    expect(file.readInitData()).toEqual({ existOnClose: true })
+    expect(readFileSync(`${path}.corrupt`, 'utf8')).toBe(text)
+  })
+
+  it('changes nothing and echoes nothing when it cannot be written', () => {
+    const echo = vi.fn<(settings: DesktopSettings) => void>()
+    openSettingsFile(join(folder, 'missing', 'init.json'), echo).writeInitData('existOnClose', true)
+    expect(echo).not.toHaveBeenCalled()
+  })
+
+  it('survives 200 processes that are killed while they write it', { timeout: 300_000 }, async () => {
+    const program = join(folder, 'writer.cjs')
+    buildSync({
+      stdin: {
+        contents: `
+          import { writeSync } from 'node:fs'
+          import { openSettingsFile } from './settings-file'
+          const file = openSettingsFile(process.argv[2], () => {})
+          for (let count = 1; ; count++) {
+            file.writeInitData('count', count)
+            if (count === 1) writeSync(1, 'writing')
+          }`,
+        resolveDir: import.meta.dirname,
+        loader: 'ts',
+      },
+      outfile: program,
+      bundle: true,
+      platform: 'node',
+      logLevel: 'error',
+    })
+
+    const killWriters = async (lane: number) => {
+      const path = join(folder, `${lane}.json`)
+      const file = openSettingsFile(path, () => {})
+      const kept = 'x'.repeat(200_000)
+      file.writeInitData('kept', kept)
+      for (let round = 0; round < 20; round++) {
+        const writer = spawn(process.execPath, [program, path], { stdio: ['ignore', 'pipe', 'ignore'] })
+        await once(writer.stdout, 'data')
+        await new Promise((resolve) => setTimeout(resolve, Math.random() * 10))
+        writer.kill('SIGKILL')
+        await once(writer, 'exit')
+        expect(file.readInitData()).toEqual({ kept, count: expect.any(Number) })
+      }
+      expect(existsSync(`${path}.corrupt`)).toBe(false)
+    }
+    await Promise.all(Array.from({ length: 10 }, (_, lane) => killWriters(lane)))
+  })
+})

@@ -1,0 +1,21 @@
+import { globalShortcut } from 'electron'
+import { log } from './logs'
+import { push } from './messages'
+import { native } from './native-library'
+import { readInitData } from './storage'
+
+function register(accelerator: string): boolean {
+  try {
+    return globalShortcut.register(accelerator, () => native.callScreenCapture())
+  } catch (error) {
+    log.error('register shortcut fail', error)
+    return false
+  }
+}
+
+/** Registers the shortcuts of the settings with the system and tells the UI whether they are free. */
+export function registerShortcuts(): void {
+  globalShortcut.unregisterAll()
+  const keys = readInitData().screenCaptureShortcut?.keyStr
+  push('EVENT_REGISTER_SHORTCUT', { screenCaptureShortcut: !keys || register(keys) })
+}

@@ -1,0 +1,29 @@
+import { BrowserWindow } from 'electron'
+import { isReturnAddress } from './addresses'
+import { log } from './logs'
+import { handle } from './messages'
+
+/** Outside sign-in pages run in a window of their own, which closes when the page has come back. */
+export function handleSignInWindow(): void {
+  handle('THIRD_EVENT', async ({ url, replyEventName, width, height, redirectUri }, reply) => {
+    const window = new BrowserWindow({
+      width: width || 800,
+      height: height || 600,
+      resizable: false,
+      minimizable: false,
+      maximizable: false,
+      webPreferences: { devTools: false },
+    })
+    window.removeMenu()
+
+    let isFirstPage = true
+    window.webContents.on('did-navigate', (_event, address) => {
+      const isBack = redirectUri ? isReturnAddress(address, redirectUri) : !isFirstPage
+      isFirstPage = false
+      if (!isBack || window.isDestroyed()) return
+      reply('THIRD_EVENT_CALLBACK', { url: address, eventName: replyEventName })
+      window.destroy()
+    })
+    await window.loadURL(url).catch((error: unknown) => log.error('load sign-in page fail', error))
+  })
+}

@@ -1,0 +1,104 @@
+import { app, clipboard, ClipboardItem, ipcMain, nativeImage } from 'electron'
+import { describeCrashes } from './crash-reports'
+import { hostState } from './host-state'
+import { startInputHook, stopInputHook } from './input-hook'
+import { packLogs } from './logs'
+import { hardwareInfo, totalMemory, type HardwareAnswer } from './machine-figures'
+import { bringToFront } from './main-window'
+import { handle, isFromMainPage, push } from './messages'
+import { native, nativeAnswer } from './native-library'
+import { openOutside } from './outside'
+import { paths } from './paths'
+import { pendingEvents } from './storage'
+
+function handleWindowMessages(): void {
+  // The one message that the page waits for: a refused sender needs an answer too.
+  ipcMain.on('window-event', (event, action: string) => {
+    const window = isFromMainPage(event) ? hostState.window : undefined
+    event.returnValue = window?.isMaximized() ?? false
+    if (action === 'window-minimize') window?.minimize()
+    if (action === 'window-close') window?.close()
+    if (action === 'window-maximize') {
+      if (window?.isMaximized()) window.unmaximize()
+      else window?.maximize()
+    }
+  })
+  handle('request-application-menu', () => undefined)
+  handle('EVENT_NEW_MESSAGE', () => {
+    if (!hostState.window?.isFocused()) hostState.window?.flashFrame(true)
+  })
+  handle('EVENT_FOCUS', bringToFront)
+  handle('EVENT_RESTORE_APP', bringToFront)
+  handle('EVENT_START_SCREEN_CAPTURE', () => native.callScreenCapture())
+  handle('EVENT_MINIMIZE_APP_START_SCREEN_CAPTURE', () => {
+    hostState.window?.minimize()
+    setTimeout(() => native.callScreenCapture(), 200)
+  })
+}
+
+function handleQuitMessages(): void {
+  handle('EVENT_QUIT_APP', () => app.quit())
+  handle('EVENT_RESTART_APP', (options) => {
+    if (!options?.needAdmin) {
+      stopInputHook()
+      app.relaunch()
+      app.exit(0)
+      return
+    }
+    native.closeKivoMutex()
+    if (native.createProcess(paths.executable, '', true) === 0) app.quit()
+    else native.createKivoMutex()
+  })
+}
+
+function reportHardware(): void {
+  native.getHardwareInfo((text) => {
+    const answer = nativeAnswer<HardwareAnswer>(text)
+    const info = hardwareInfo(answer)
+    hostState.totalMemory = totalMemory(answer)
+    push('EVENT_HARDWARE_INFO', info)
+    describeCrashes({ cpu: info.cpu, memory: info.memory, display: info.display })
+  })
+}
+
+function handleQuestions(): void {
+  handle('EVENT_APP_GET_PATH_LIST', (names) => {
+    const list = names.map((name) => app.getPath(name as Parameters<typeof app.getPath>[0]))
+    push('EVENT_APP_GET_PATH_LIST', list)
+  })
+  handle('EVENT_GET_SYSTEM_INFO', (question) => {
+    if (question === 'appDataPath') push('EVENT_GET_SYSTEM_INFO', paths.data)
+    if (question === 'isAdmin') {
+      push('EVENT_GET_SYSTEM_INFO', { action: 'isAdmin', isAdmin: native.isAdmin() === 0 })
+    }
+    if (question === 'hardwareInfo') reportHardware()
+  })
+  handle('EVENT_UPLOAD_ERROR_LOG', () => {
+    push('EVENT_UPLOAD_ERROR_LOG', { data: packLogs(paths.settings, paths.logs) })
+  })
+  handle('EVENT_CLEAR_UPGRADE_LOGS', () => pendingEvents.clear())
+}
+
+/** The messages about the window, the process and the machine. */
+export function handleSystemMessages(): void {
+  handleWindowMessages()
+  handleQuitMessages()
+  handleQuestions()
+  handle('EVENT_SWITCH_IO_HOOK', (on) => {
+    if (on) startInputHook(push)
+    else stopInputHook()
+  })
+  handle('EVENT_USER_LOGIN', (uid) => {
+    if (!uid) {
+      native.stopAloneWindow()
+      return
+    }
+    hostState.uid = uid
+    describeCrashes({ uid: String(uid) })
+  })
+  handle('EVENT_COPY_IMAGE', async (dataUrl) => {
+    const png = new Uint8Array(nativeImage.createFromDataURL(dataUrl).toPNG())
+    await clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })])
+  })
+  handle('EVENT_OPEN_EXTERNAL', openOutside)
+}

@@ -1,0 +1,29 @@
+import { existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
+
+/** Where browsers lie on systems that don't put them on PATH. */
+const usualPlaces: Partial<Record<NodeJS.Platform, string[]>> = {
+  darwin: [
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  ],
+  win32: [process.env.ProgramFiles, process.env['ProgramFiles(x86)'], process.env.LOCALAPPDATA]
+    .filter((folder) => folder !== undefined)
+    .flatMap((folder) => [
+      join(folder, 'Google/Chrome/Application/chrome.exe'),
+      join(folder, 'Microsoft/Edge/Application/msedge.exe'),
+    ]),
+}
+
+/** The Chromium that shows the stand-in window: the one that `KIVO_CHROMIUM` names, or the first one found. */
+export function findChromium(): string | undefined {
+  if (process.env.KIVO_CHROMIUM) return process.env.KIVO_CHROMIUM
+  const ending = process.platform === 'win32' ? '.exe' : ''
+  const onPath = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
+  return [
+    ...names.flatMap((name) => onPath.map((folder) => join(folder, name + ending))),
+    ...(usualPlaces[process.platform] ?? []),
+  ].find((path) => existsSync(path))
+}

@@ -1,0 +1,69 @@
+import { fork, type ChildProcess } from 'node:child_process'
+import { join } from 'node:path'
+import { settingsForService } from '../../contract/service-settings'
+import { RESTART_CODE, type ControlAnswer, type ControlCall } from './channel'
+import type { Controls } from './control'
+import { root } from './root'
+
+export interface ClientOptions {
+  /** Address of the service. */
+  service: string
+  /** Arguments of the host process. */
+  args: string[]
+  /** What the page finds in its local storage when the profile is new. */
+  storage?: Record<string, string>
+  /** Where the interface comes from while it is being worked on. */
+  developmentServer?: string
+  /** Keeps what the host logs to itself; errors are shown all the same. */
+  quiet?: boolean
+}
+
+type Remote = {
+  [Name in keyof Controls]: (
+    ...values: Parameters<Controls[Name]>
+  ) => Promise<Awaited<ReturnType<Controls[Name]>>>
+}
+
+/** Starts the client's host process in the stand-in window, and again when it asks for that. */
+export function startClient({ service, args, storage = {}, developmentServer = '', quiet }: ClientOptions) {
+  const waiting = new Map<number, (answer: ControlAnswer) => void>()
+  let child: ChildProcess
+  let calls = 0
+
+  const env = {
+    ...process.env,
+    KIVO_SETTINGS: JSON.stringify(settingsForService(service)),
+    KIVO_STORAGE: JSON.stringify(storage),
+    KIVO_DEV_SERVER: developmentServer,
+  }
+  const ended = new Promise<number>((resolve) => {
+    const start = () => {
+      child = fork(join(root, '.cache/desktop/main.js'), args, {
+        env,
+        stdio: ['ignore', quiet ? 'ignore' : 'inherit', 'inherit', 'ipc'],
+      })
+      child.on('message', (answer: ControlAnswer) => waiting.get(answer.id)?.(answer))
+      child.on('exit', (code) => (code === RESTART_CODE ? start() : resolve(code ?? 1)))
+    }
+    start()
+  })
+
+  const control = new Proxy({} as Remote, {
+    get:
+      (_target, name) =>
+      async (...values: unknown[]) => {
+        if (!child.connected) throw new Error('The client has ended')
+        const id = ++calls
+        const answer = new Promise<ControlAnswer>((resolve) => waiting.set(id, resolve))
+        child.send({ id, name: String(name), values } satisfies ControlCall)
+        const { value, error } = await Promise.race([
+          answer,
+          ended.then((): ControlAnswer => ({ id, error: 'The client has ended' })),
+        ])
+        waiting.delete(id)
+        if (error) throw new Error(error)
+        return value
+      },
+  })
+  return { control, ended, kill: () => child.kill() }
+}

@@ -1,0 +1,69 @@
+import { app } from './app'
+import type { ControlAnswer, ControlCall } from './channel'
+import { dialogAnswers, dialogsShown, opened, shortcuts, Tray } from './system'
+import { BrowserWindow } from './window'
+
+const mainWindow = () => BrowserWindow.getAllWindows()[0]
+
+const painted = new Promise<void>((resolve) => {
+  app.once('browser-window-created', (_event, window: BrowserWindow) => window.once('ready-to-show', resolve))
+})
+
+/** What a test can do to a running client, and ask of it, beside using its page. */
+const controls = {
+  /** Settles when the main window has painted its first screen. */
+  painted: () => painted,
+  clickTray: () => void Tray.current?.emit('click'),
+  clickTrayItem(label: string): void {
+    const item = Tray.current?.menu?.items.find((candidate) => candidate.label === label)
+    if (!item) throw new Error(`The tray menu has no item ${label}`)
+    ;(item.click as () => void)()
+  },
+  pressShortcut: (accelerator: string) => shortcuts.get(accelerator)?.(),
+  answerDialog: (answer: number | string) => void dialogAnswers.push(answer),
+  dialogs: () => dialogsShown,
+  /** Addresses, files and folders that the client opened outside itself. */
+  opened: () => opened,
+  pageErrors: () => mainWindow().webContents.errors,
+  crashPage: async () => {
+    const page = await mainWindow().webContents.page
+    await page.goto('chrome://crash').catch(() => {})
+  },
+  /** As if the user had dragged the window's edge. */
+  resize: async (width: number, height: number) => {
+    mainWindow().setSize(width, height)
+    mainWindow().emit('resized')
+    await mainWindow().settled()
+  },
+  /** As if the user had turned to another program. */
+  leave: () => mainWindow().blur(),
+  window: () => {
+    const window = mainWindow()
+    return {
+      ...window.getBounds(),
+      visible: window.isVisible(),
+      minimized: window.isMinimized(),
+      maximized: window.isMaximized(),
+      focused: window.isFocused(),
+      flashing: window.isFlashing,
+    }
+  },
+}
+
+export type Controls = typeof controls
+
+async function answer({ id, name, values }: ControlCall): Promise<ControlAnswer> {
+  try {
+    const control = controls[name as keyof Controls] as (...values: unknown[]) => unknown
+    return { id, value: await control(...values) }
+  } catch (error) {
+    return { id, error: String(error) }
+  }
+}
+
+// A client that another program started hears it over the channel between them, and ends with it.
+if (process.send) {
+  process.on('message', async (call: ControlCall) => process.send?.(await answer(call)))
+  process.on('disconnect', () => app.exit())
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.exit())

@@ -1,0 +1,70 @@
+import type * as Shell from 'electron'
+import { app } from './app'
+import { protocol } from './browser'
+import { ipcMain } from './ipc'
+import {
+  clipboard,
+  ClipboardItem,
+  crashReporter,
+  dialog,
+  globalShortcut,
+  Menu,
+  nativeImage,
+  shell,
+  Tray,
+} from './system'
+import { BrowserWindow } from './window'
+
+type Plain = string | number | boolean | void | Promise<string | boolean | void>
+
+/**
+ * What a stand-in for `Whole` may be: a part of it whose functions take the same values. Results that are objects
+ * of the shell are stand-ins themselves, and so are left out of the comparison, as are the many kinds of events.
+ */
+type PartOf<Whole> = {
+  [Key in Exclude<keyof Whole, keyof NodeJS.EventEmitter>]?: Key extends 'prototype'
+    ? PartOf<Whole[Key]>
+    : Whole[Key] extends (...values: infer Values) => infer Result
+      ? (...values: Values) => Result extends Plain ? Result : unknown
+      : unknown
+}
+
+const net = { fetch: globalThis.fetch }
+
+/**
+ * The part of the desktop shell's interface that the host process uses, over a Chromium window. The bundler puts
+ * this module in the place of `electron`.
+ */
+export default {
+  app,
+  BrowserWindow,
+  clipboard,
+  ClipboardItem,
+  crashReporter,
+  dialog,
+  globalShortcut,
+  ipcMain,
+  Menu,
+  nativeImage,
+  net,
+  protocol,
+  shell,
+  Tray,
+} satisfies { [Name in keyof typeof Shell]?: PartOf<(typeof Shell)[Name]> }
+
+export {
+  app,
+  BrowserWindow,
+  clipboard,
+  ClipboardItem,
+  crashReporter,
+  dialog,
+  globalShortcut,
+  ipcMain,
+  Menu,
+  nativeImage,
+  net,
+  protocol,
+  shell,
+  Tray,
+}

@@ -1,0 +1,126 @@
+import { EventEmitter } from 'node:events'
+import { existsSync } from 'node:fs'
+import { openPage } from './browser'
+import { headless } from './profile'
+import { BrowserWindow } from './window'
+
+interface MenuItem {
+  label?: string
+  click?: unknown
+}
+
+/** What the client handed to the system, for tests to look at. */
+export const opened = { addresses: [] as string[], files: [] as string[], folders: [] as string[] }
+
+export const shell = {
+  async openExternal(address: string): Promise<void> {
+    opened.addresses.push(address)
+    if (!headless) await openPage().then((page) => page.goto(address))
+  },
+  async openPath(path: string): Promise<string> {
+    if (!existsSync(path)) return 'Failed to open path'
+    opened.files.push(path)
+    return ''
+  },
+  showItemInFolder: (path: string) => void opened.folders.push(path),
+}
+
+export class Menu {
+  static setApplicationMenu = () => {}
+  static buildFromTemplate = (template: MenuItem[]) => new Menu(template)
+  constructor(readonly items: MenuItem[] = []) {}
+}
+
+export class Tray extends EventEmitter {
+  static current?: Tray
+  menu?: Menu
+
+  constructor() {
+    super()
+    Tray.current = this
+  }
+
+  setToolTip(): void {}
+  setContextMenu = (menu: Menu | null) => void (this.menu = menu ?? undefined)
+  destroy = () => void (Tray.current = undefined)
+  isDestroyed = () => Tray.current !== this
+}
+
+export const shortcuts = new Map<string, () => void>()
+
+export const globalShortcut = {
+  register: (accelerator: string, action: () => void) =>
+    !shortcuts.has(accelerator) && !!shortcuts.set(accelerator, action),
+  isRegistered: (accelerator: string) => shortcuts.has(accelerator),
+  unregister: (accelerator: string) => void shortcuts.delete(accelerator),
+  unregisterAll: () => shortcuts.clear(),
+}
+
+/** The answers that the next dialogs get, in their order; a dialog without one counts as dismissed. */
+export const dialogAnswers: (number | string)[] = []
+export const dialogsShown: string[] = []
+
+interface DialogOptions {
+  title?: string
+  message?: string
+  cancelId?: number
+}
+
+/** The window that a dialog belongs to may stand before its options. */
+function ask(options: (BrowserWindow | DialogOptions)[]): { answer?: number | string; cancelId: number } {
+  const { message, title, cancelId = 0 } = options.at(-1) as DialogOptions
+  dialogsShown.push(message ?? title ?? '')
+  return { answer: dialogAnswers.shift(), cancelId }
+}
+
+export const dialog = {
+  async showMessageBox(...options: (BrowserWindow | DialogOptions)[]) {
+    const { answer, cancelId } = ask(options)
+    return { response: typeof answer === 'number' ? answer : cancelId, checkboxChecked: false }
+  },
+  async showOpenDialog(...options: (BrowserWindow | DialogOptions)[]) {
+    const { answer } = ask(options)
+    return typeof answer === 'string'
+      ? { canceled: false, filePaths: [answer] }
+      : { canceled: true, filePaths: [] }
+  },
+  showErrorBox: (title: string, content: string) => console.error(`${title}: ${content}`),
+}
+
+/** Pictures keep their kind here; the page turns them into PNG when it copies them. */
+export const nativeImage = {
+  createFromDataURL: (dataUrl: string) => ({
+    toPNG: () => Buffer.from(dataUrl.split(',')[1] ?? '', 'base64'),
+  }),
+}
+
+class CopiedItem {
+  constructor(private readonly contents: Record<string, string | object>) {}
+  getType = async (type: string) => this.contents[type] as Blob
+}
+
+/** The clipboard is Chromium's own, so that what the host copies can be pasted into the page. */
+export const clipboard = {
+  async write([item]: { getType(type: string): Promise<unknown> }[]): Promise<void> {
+    const picture = (await item.getType('image/png')) as Blob
+    const base64 = Buffer.from(await picture.arrayBuffer()).toString('base64')
+    const page = await BrowserWindow.getAllWindows()[0].webContents.page
+    await page.evaluate(async (source) => {
+      const bitmap = await createImageBitmap(await (await fetch(source)).blob())
+      const canvas = new OffscreenCanvas(bitmap.width, bitmap.height)
+      canvas.getContext('2d')!.drawImage(bitmap, 0, 0)
+      await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })])
+    }, `data:image/*;base64,${base64}`)
+  },
+}
+
+export { CopiedItem as ClipboardItem }
+
+const crashFields: Record<string, string> = {}
+
+export const crashReporter = {
+  start: () => {},
+  addExtraParameter: (key: string, value: string) => void (crashFields[key] = value),
+  removeExtraParameter: (key: string) => void delete crashFields[key],
+  getParameters: () => ({ ...crashFields }),
+}

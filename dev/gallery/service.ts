@@ -1,0 +1,14 @@
+import { settingsForService } from '@contract/service-settings'
+
+// Loaded before anything else: a host that does nothing, and this page's own server for the pictures.
+const nothing = () => {}
+window.kivoHost = {
+  send: nothing,
+  receive: nothing,
+  isMaximized: () => false,
+  copyImage: nothing,
+  openExternal: nothing,
+  platform: 'linux',
+  appVersion: '1.0.0',
+  serviceSettings: settingsForService(location.origin),
+}

@@ -1,0 +1,135 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { BuildOptions } from 'esbuild'
+import { version } from '../../package.json'
+import { root } from '../desktop/root'
+
+const isSource = (file: string) => !file.endsWith('.test.ts')
+
+/** Changes whenever a file below these folders does. */
+function fingerprint(sources: string[]): string {
+  const hash = createHash('sha1')
+  for (const source of sources) {
+    const path = join(root, source)
+    if (!existsSync(path)) continue
+    const files = statSync(path).isDirectory() ? (readdirSync(path, { recursive: true }) as string[]) : ['']
+    for (const file of files.filter(isSource).sort()) {
+      const { mtimeMs, size } = statSync(join(path, file))
+      hash.update(`${source}/${file} ${mtimeMs} ${size}\n`)
+    }
+  }
+  return hash.digest('hex')
+}
+
+/** Builds a part unless its sources are those of the last build that succeeded. */
+async function whenChanged(
+  part: string,
+  sources: string[],
+  buildPart: () => Promise<unknown>,
+): Promise<void> {
+  const stamp = join(root, '.cache', `${part}.built`)
+  const current = fingerprint([...sources, 'package-lock.json', 'dev/run/build.ts'])
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === current) return
+  await buildPart()
+  mkdirSync(join(root, '.cache'), { recursive: true })
+  writeFileSync(stamp, current)
+}
+
+async function bundle(entry: string, outfile: string, options: BuildOptions): Promise<void> {
+  const { build } = await import('esbuild')
+  await build({
+    absWorkingDir: root,
+    entryPoints: [entry],
+    outfile,
+    bundle: true,
+    platform: 'node',
+    target: 'node20',
+    logLevel: 'silent',
+    sourcemap: 'linked',
+    ...options,
+  })
+}
+
+/** Packages that bring programs of their own, and so can't be bundled. */
+const nativePackages = ['koffi', 'uiohook-napi', 'playwright-core']
+
+const moduleOptions: BuildOptions = {
+  format: 'esm',
+  external: nativePackages,
+  // Older packages in the bundle still call `require`.
+  banner: {
+    js: "import * as nodeModule from 'node:module'; const require = nodeModule.createRequire(import.meta.url);",
+  },
+}
+
+/** The host process with the stand-in window, and the preload script. */
+export const buildHost = () =>
+  whenChanged('desktop', ['background', 'contract', 'dev/desktop'], () =>
+    Promise.all([
+      bundle('dev/desktop/main.ts', '.cache/desktop/main.js', {
+        ...moduleOptions,
+        alias: { electron: join(root, 'dev/desktop/electron.ts') },
+      }),
+      bundle('background/preload.ts', 'dist/preload.cjs', {
+        format: 'cjs',
+        external: ['electron'],
+        sourcemap: false,
+      }),
+    ]),
+  )
+
+/** The host process for Electron's own program, which takes `dist` as the application's folder. */
+export async function buildForElectron(): Promise<void> {
+  const about = { name: 'Kivo', version, type: 'module', main: 'main.js' }
+  writeFileSync(join(root, 'dist/package.json'), JSON.stringify(about))
+  await bundle('background/main.ts', 'dist/main.js', {
+    ...moduleOptions,
+    external: [...nativePackages, 'electron'],
+  })
+}
+
+/** A script of the project that runs in Node. */
+export const bundleScript = (entry: string, outfile: string) =>
+  bundle(entry, outfile, { ...moduleOptions, packages: 'external', banner: undefined })
+
+/** The stand-in for the service. */
+export const buildService = () =>
+  whenChanged('service', ['dev/service', 'contract'], () =>
+    Promise.all(
+      ['index', 'main'].map((name) =>
+        bundle(`dev/service/${name}.ts`, `.cache/service/${name}.js`, moduleOptions),
+      ),
+    ),
+  )
+
+const UI_FOLDER = join(root, 'dist/ui')
+const DAY_MS = 86_400_000
+
+/** A client that runs meanwhile still loads parts of the build that it started with, so these stay for a day. */
+function removeOldParts(): void {
+  const folder = join(UI_FOLDER, 'assets')
+  if (!existsSync(folder)) return
+  for (const name of readdirSync(folder)) {
+    const file = join(folder, name)
+    if (Date.now() - statSync(file).mtimeMs > DAY_MS) rmSync(file)
+  }
+}
+
+const viteConfig = join(root, 'vite.config.ts')
+
+/** The interface, as the `app` scheme serves it. */
+export const buildUi = () =>
+  whenChanged('ui', ['app', 'contract', 'static/ui', 'vite.config.ts'], async () => {
+    const { build: buildWithVite } = await import('vite')
+    await buildWithVite({ configFile: viteConfig, logLevel: 'error' })
+    removeOldParts()
+  })
+
+/** Serves the interface as its sources are, and renews it in the window when they change. */
+export async function serveUi(): Promise<string> {
+  const { createServer } = await import('vite')
+  const server = await createServer({ configFile: viteConfig, server: { host: '127.0.0.1', port: 24800 } })
+  await server.listen()
+  return server.resolvedUrls!.local[0]
+}

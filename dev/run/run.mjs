@@ -1,0 +1,48 @@
+/**
+ * Runs one of the project's commands: `node dev/run/run.mjs start --headless` runs `dev/run/start.ts`.
+ * This file alone has to work before the packages are installed.
+ */
+import { execSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+
+const root = resolve(import.meta.dirname, '../..')
+process.chdir(root)
+
+// npm doesn't hand on the signal that ends it, so a command whose parent has gone ends by itself.
+const parent = process.ppid
+setInterval(() => process.ppid === parent || process.kill(process.pid, 'SIGTERM'), 500).unref()
+
+const stamp = 'node_modules/.installed'
+const wanted = createHash('sha1').update(readFileSync('package-lock.json')).digest('hex')
+if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
+  console.log('Installing the packages …')
+  execSync(`npm ${existsSync('node_modules') ? 'install' : 'ci'} --loglevel=error`, {
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+  writeFileSync(stamp, wanted)
+}
+
+const [command, ...options] = process.argv.slice(2)
+const script = join(root, '.cache/run', `${command}.js`)
+process.argv = [process.argv[0], script, ...options]
+try {
+  const { build } = await import('esbuild')
+  await build({
+    entryPoints: [`dev/run/${command}.ts`],
+    outfile: script,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    target: 'node20',
+    packages: 'external',
+    logLevel: 'silent',
+  })
+  await import(pathToFileURL(script).href)
+} catch (error) {
+  // A build that failed tells all in its message.
+  console.error(error.errors ? error.message : error)
+  process.exit(1)
+}

@@ -1,0 +1,55 @@
+const svg = (width: number, height: number, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">${content}</svg>`
+
+/** The colours of the two themes: first what lies around an icon, then the states as the theme names them. */
+const THEMES = {
+  light: { ground: '#edf0f3', online: '#2aa65a', dnd: '#d8414f', leave: '#dd9a1a', invisible: '#98a1ad' },
+  dark: { ground: '#1b1e23', online: '#45c077', dnd: '#ee5d6b', leave: '#e9ae4a', invisible: '#6d7683' },
+}
+type Colours = (typeof THEMES)['light']
+
+/** The online states differ in shape as well as in colour. */
+const STATES: Record<string, (colours: Colours) => string> = {
+  online: ({ online }) => `<circle cx="7" cy="7" r="5" fill="${online}"/>`,
+  dnd: ({ dnd, ground }) =>
+    `<circle cx="7" cy="7" r="5" fill="${dnd}"/><rect x="4" y="6" width="6" height="2" rx="1" fill="${ground}"/>`,
+  leave: ({ leave, ground }) =>
+    `<circle cx="7" cy="7" r="5" fill="${leave}"/><circle cx="5" cy="5" r="3.4" fill="${ground}"/>`,
+  invisible: ({ invisible }) =>
+    `<circle cx="7" cy="7" r="3.75" fill="none" stroke="${invisible}" stroke-width="2.5"/>`,
+}
+
+function onlineStatus(theme: 'light' | 'dark', name: string) {
+  const colours = THEMES[theme]
+  if (name === 'mobile') {
+    const phone = `<rect x="2" y="2" width="8" height="13" rx="2" fill="${colours.online}"/>`
+    const screen = `<rect x="3.5" y="4" width="5" height="7.5" rx=".5" fill="${colours.ground}"/>`
+    return svg(12, 17, `<rect width="12" height="17" rx="4" fill="${colours.ground}"/>${phone}${screen}`)
+  }
+  const state = STATES[name.replace('_lg', '')]?.(colours)
+  return state && svg(14, 14, `<circle cx="7" cy="7" r="7" fill="${colours.ground}"/>${state}`)
+}
+
+/** The level badge takes another metal with every fifth level. */
+const METALS = [
+  ['#7d8fa6', '#5d6d83'],
+  ['#3fa7a0', '#27807b'],
+  ['#5b8def', '#3a66c9'],
+  ['#a06be0', '#7a45bd'],
+]
+
+function level(number: number) {
+  const [light, deep] = METALS[Math.floor((number - 1) / 5)] ?? []
+  if (!light) return undefined
+  const ground = `<linearGradient id="g" x2="0" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/></linearGradient>`
+  const text = `<text x="14" y="12.6" text-anchor="middle" font-family="'Segoe UI','DejaVu Sans',sans-serif" font-size="9.5" font-weight="700" fill="#fff">Lv${number}</text>`
+  return svg(28, 18, `${ground}<rect y="1" width="28" height="16" rx="4" fill="url(#g)"/>${text}`)
+}
+
+/** The small pictures beside names and avatars, by the path under which the content host serves them. */
+export function drawBadge(path: string): string | undefined {
+  const status = /^\/kivo_web\/theme-(light|dark)\/online-status\/(\w+)\.png$/.exec(path)
+  if (status) return onlineStatus(status[1] as 'light' | 'dark', status[2]!)
+  const badge = /^\/KivoRes\/Exp\/Rank\/Skin\/2\/lv(\d+)\.png$/.exec(path)
+  return badge ? level(Number(badge[1])) : undefined
+}

@@ -1,0 +1,33 @@
+import { createHmac } from 'node:crypto'
+import { defaultServiceSettings } from '../../contract/service-settings'
+
+export interface Reply<T = Record<string, unknown>> {
+  status: number
+  message: string
+  data: T
+}
+
+type Values = Record<string, string | number>
+
+/** Signs a form as every client does. */
+export function signForm(fields: Values) {
+  const [pair] = defaultServiceSettings.apiKeyPairs
+  const signed: Values = { apikey: pair?.keyId ?? '', timestamp: Date.now(), ...fields }
+  const names = Object.keys(signed).sort()
+  const text = names.map((name) => `${name}=${signed[name]}`).join('&')
+  const sig = createHmac('sha1', pair?.secret ?? '')
+    .update(text)
+    .digest('base64')
+  return new URLSearchParams(Object.entries({ ...signed, sig }).map(([name, value]) => [name, String(value)]))
+}
+
+/** Calls the service by hand or from a test, as a signed-in user when a session is given. */
+export function createCaller(
+  origin: string,
+  session: { uid: number; token: string } = { uid: 0, token: 'undefined' },
+) {
+  return async <T = Record<string, never>>(path: string, fields: Values = {}): Promise<Reply<T>> => {
+    const response = await fetch(origin + path, { method: 'POST', body: signForm({ ...session, ...fields }) })
+    return (await response.json()) as Reply<T>
+  }
+}

@@ -1,0 +1,96 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Broker, Item } from './broker'
+import type { Report } from './collector'
+import { readBody, sendJson } from './http'
+import { FIRST_UID } from './seed'
+import { addLargeIsland } from './seed/large-island'
+import type { World } from './world'
+
+interface Fault {
+  /** A call's path, or the pattern under which the endpoint is registered. */
+  path: string
+  status?: number
+  message?: string
+  delayMs?: number
+  drop?: boolean
+  /** How many calls it strikes; 1 by default. */
+  times: number
+}
+
+interface ControlOptions {
+  broker: Broker
+  reports: Report[]
+  world: () => World
+  reset: () => void
+}
+
+type Orders = Partial<Omit<Fault, 'path'>> & {
+  path?: string
+  uid?: number
+  islandId?: number
+  items?: Item[]
+  sceneStr?: string
+  code?: string
+  channels?: number
+  members?: number
+  messages?: number
+}
+
+/** The developers' door: what a test needs to see or to break, as plain JSON. */
+export function createControl({ broker, reports, world, reset }: ControlOptions) {
+  const faults: Fault[] = []
+
+  const orders: Record<string, (order: Orders) => unknown> = {
+    'POST /dev/fault'({ path = '', times = 1, message = '开发服务按要求拒绝了这次请求', ...effect }) {
+      faults.push({ path, times, message, ...effect })
+    },
+    'POST /dev/publish'({ uid, islandId, items = [] }) {
+      broker.publish.items({ uid, islandId }, items)
+    },
+    'POST /dev/cut': ({ uid = 0 }) => ({ connections: broker.cut(uid) }),
+    'POST /dev/scan'({ sceneStr, code }) {
+      const scene = sceneStr ?? [...world().scenes.keys()].pop()
+      if (scene) world().scenes.set(scene, code ?? String(FIRST_UID))
+    },
+    'POST /dev/reset'() {
+      faults.length = 0
+      reset()
+    },
+    'POST /dev/island': (size) => addLargeIsland(world(), size),
+    'GET /dev/reports': () => reports,
+    'GET /dev/accounts': () =>
+      [...world().accounts.values()]
+        .filter(({ mobile }) => mobile)
+        .map(({ uid, nickName, mobile }) => ({
+          uid,
+          nickName,
+          mobile,
+          token: world().tokenOf(uid),
+          islands: world()
+            .islandsOf(uid)
+            .map(({ id, title }) => ({ id, title })),
+        })),
+  }
+
+  return {
+    async handle(request: IncomingMessage, response: ServerResponse, path: string) {
+      const order = orders[`${request.method} ${path}`]
+      if (!order)
+        return sendJson(response, { message: `no such door: ${path}`, doors: Object.keys(orders) }, 404)
+      const body = String((await readBody(request)) ?? '')
+      sendJson(response, order(body ? (JSON.parse(body) as Orders) : {}) ?? {})
+    },
+
+    /** The fault that strikes this call, after its delay if it has one. */
+    async faultFor(path: string, pattern?: string) {
+      const index = faults.findIndex((fault) => fault.path === path || fault.path === pattern)
+      const fault = faults[index]
+      if (!fault) return undefined
+      fault.times--
+      if (fault.times <= 0) faults.splice(index, 1)
+      if (fault.delayMs) await wait(fault.delayMs)
+      return fault
+    },
+  }
+}

@@ -1,0 +1,126 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { defaultServiceSettings } from '../../contract/service-settings'
+import { createBroker } from './broker'
+import { STATUS } from './codes'
+import { createCollector } from './collector'
+import { createControl } from './control'
+import { endpoints } from './endpoints'
+import { allowEveryOrigin, answer, findRoute, readBody, routesOf, sendJson } from './http'
+import { createImFeed } from './im'
+import { outsideFile } from './outside'
+import { presenceChanged } from './presence'
+import { seedWorld } from './seed'
+import { createStorage, FILE_LIMIT } from './storage'
+
+export interface ServiceOptions {
+  /** 0 takes a free port. */
+  port: number
+  /** The same seed gives the same world. */
+  seed?: number
+}
+
+const routes = routesOf(endpoints)
+/** What surrounds a file in the form of an upload. */
+const FORM_OVERHEAD = 64 * 1024
+
+/** Starts the service on the loopback address. */
+export async function startService({ port, seed = 1 }: ServiceOptions) {
+  const server = createServer((request, response) => {
+    handle(request, response).catch((error: unknown) => {
+      console.error(`${request.method} ${request.url} failed`, error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+  await new Promise<void>((ready, failed) => server.once('error', failed).listen(port, '127.0.0.1', ready))
+  const bound = (server.address() as AddressInfo).port
+  const origin = `http://127.0.0.1:${bound}`
+
+  let world = seedWorld(seed, origin)
+  const storage = createStorage(origin)
+  const collector = createCollector()
+  const im = createImFeed(() => world)
+  const broker = await createBroker(
+    () => world,
+    (uid, connected) => presenceChanged(world, broker.publish, uid, connected),
+  )
+  const control = createControl({
+    broker,
+    reports: collector.reports,
+    world: () => world,
+    reset() {
+      world = seedWorld(seed, origin)
+      storage.clear()
+    },
+  })
+
+  const unknown = new Set<string>()
+
+  async function upload(request: IncomingMessage, response: ServerResponse) {
+    const body = await readBody(request, FILE_LIMIT + FORM_OVERHEAD)
+    const headers = { 'content-type': request.headers['content-type'] ?? '' }
+    response
+      .writeHead(body ? await storage.take(await new Response(body, { headers }).formData()) : 413)
+      .end()
+  }
+
+  async function handle(request: IncomingMessage, response: ServerResponse) {
+    allowEveryOrigin(response)
+    const { pathname, searchParams } = new URL(request.url ?? '/', origin)
+    const path = decodeURIComponent(pathname)
+    const method = request.method ?? 'GET'
+    if (method === 'OPTIONS') return void response.writeHead(204).end()
+    if (path.startsWith('/dev/')) return control.handle(request, response, path)
+
+    const found = findRoute(routes, method, pathname)
+    const fault = await control.faultFor(path, found?.route.pattern)
+    if (fault?.drop) return void request.socket.destroy()
+    if (fault?.status !== undefined) {
+      return sendJson(response, { status: fault.status, message: fault.message, data: null })
+    }
+    if (found) {
+      const query = Object.fromEntries(searchParams)
+      const form = method === 'POST' ? new URLSearchParams(String(await readBody(request))) : searchParams
+      const given = { params: found.params, fields: Object.fromEntries(form), query }
+      const service = { world, storage, broker, im, publish: broker.publish }
+      return sendJson(response, await answer(found.route, given, service))
+    }
+    if (method === 'POST' && path === '/') return upload(request, response)
+    if (method === 'POST' && path === '/v1/log/event') {
+      const { apikey, sign } = request.headers
+      const status = collector.takeEvent(String(await readBody(request)), apikey, sign)
+      return void response.writeHead(status).end()
+    }
+    if (path === '/v1/s/log.gif') {
+      collector.takePixel(searchParams)
+      return void response.writeHead(204).end()
+    }
+    const file = method === 'GET' ? (storage.get(path) ?? outsideFile(path)) : undefined
+    if (file) {
+      response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
+      return void response.end(file.bytes)
+    }
+    if (!unknown.has(path)) console.warn(`nobody has built ${method} ${path}`)
+    unknown.add(path)
+    sendJson(response, { status: STATUS.notBuilt, message: `开发服务还没有 ${path}`, data: null })
+  }
+
+  server.on('upgrade', (request, socket, head) => {
+    const path = request.url?.split('?')[0]
+    if (path === defaultServiceSettings.broker.path) broker.accept(request, socket, head)
+    else if (path === '/im') im.accept(request, socket, head)
+    else socket.destroy()
+  })
+
+  return {
+    origin,
+    port: bound,
+    async close() {
+      im.close()
+      await broker.close()
+      server.closeAllConnections()
+      await new Promise((done) => server.close(done))
+    },
+  }
+}

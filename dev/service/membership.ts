@@ -1,0 +1,54 @@
+import type { Publisher } from './broker'
+import { ITEM, MIC_QUEUE } from './codes'
+import { isOnline, memberRecord, voiceMember } from './records'
+import type { Channel, Island, VoicePresence } from './types'
+import type { World } from './world'
+
+/** Puts the user into a voice channel, and out of the one before. */
+export function enterVoice(
+  world: World,
+  publish: Publisher,
+  { island, channel }: { island: Island; channel: Channel },
+  { uid, micStatus }: Pick<VoicePresence, 'uid' | 'micStatus'>,
+) {
+  if (world.voiceOf(uid)?.channel !== channel) leaveVoice(world, publish, uid)
+  const presence: VoicePresence = {
+    uid,
+    micStatus,
+    spkStatus: 1,
+    micSortStatus: MIC_QUEUE.audience,
+    lastUpdateTime: Date.now(),
+  }
+  channel.voice = [presence, ...channel.voice.filter((one) => one.uid !== uid)]
+  publish.island(island, ITEM.joinVoice, voiceMember(world, island, channel, presence), uid)
+  return presence
+}
+
+/** Takes the user out of the voice channel that the user is in. */
+export function leaveVoice(world: World, publish: Publisher, uid: number) {
+  const voice = world.voiceOf(uid)
+  if (!voice) return
+  const { island, channel, presence } = voice
+  channel.voice = channel.voice.filter((one) => one !== presence)
+  publish.island(island, ITEM.quitVoice, voiceMember(world, island, channel, presence), uid)
+}
+
+/** Ends a membership, whether the member leaves or is sent away. */
+export function removeMember(world: World, publish: Publisher, island: Island, uid: number) {
+  const account = world.accounts.get(uid)
+  if (world.voiceOf(uid)?.island === island) leaveVoice(world, publish, uid)
+  island.members.delete(uid)
+  const quit = {
+    islandId: island.id,
+    uid,
+    bot: Number(account?.bot ?? false),
+    userOnlineState: Number(account ? isOnline(account) : false),
+  }
+  publish.island(island, ITEM.memberQuit, quit, uid)
+}
+
+/** Tells everybody what is new about a member: the nickname, its colour or the roles. */
+export function publishMember(world: World, publish: Publisher, island: Island, uid: number) {
+  const member = memberRecord(world, island, uid)
+  publish.island(island, ITEM.memberUpdate, { islandId: island.id, uid, member })
+}

@@ -1,0 +1,171 @@
+/* A slider captcha: whoever pulls the knob to the far end gets a session id and a signature from the service. */
+;(() => {
+  const home = new URL(document.currentScript.src).origin
+  const KEY_STEP = 10
+  const instances = new Set()
+
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync(`
+    :host { display: block; font: 13px/40px var(--font, system-ui, sans-serif); user-select: none; }
+    .track { position: relative; height: 40px; overflow: hidden; border-radius: 8px; text-align: center;
+      color: var(--text-2, #667080); background: var(--bg-input, #eef1f4);
+      box-shadow: inset 0 0 0 1px var(--line, rgb(24 39 58 / 12%)); }
+    .fill { position: absolute; inset: 0 auto 0 0; width: 40px; background: var(--accent-soft, rgb(10 127 107 / 14%)); }
+    .text { position: absolute; inset: 0 8px 0 48px; overflow: hidden; white-space: nowrap; text-overflow: ellipsis; }
+    .text a { color: var(--accent, #0a7f6b); cursor: pointer; }
+    .idle .text { color: transparent; background: linear-gradient(100deg, var(--text-3, #7b8794) 42%,
+      var(--text-1, #1c232d) 50%, var(--text-3, #7b8794) 58%) 0 / 300% 100%; background-clip: text;
+      animation: shine 2.8s linear infinite; }
+    .knob { position: absolute; top: 3px; left: 3px; display: grid; place-items: center; width: 34px; height: 34px;
+      border-radius: 6px; color: var(--on-accent, #fff); background: var(--accent, #0a7f6b); cursor: grab;
+      touch-action: none; outline: none; }
+    .knob:hover { background: var(--accent-strong, #086a59); }
+    .knob:active { cursor: grabbing; }
+    .knob:focus-visible { box-shadow: 0 0 0 2px var(--bg-4, #fff), 0 0 0 4px var(--accent, #0a7f6b); }
+    .knob svg { width: 18px; fill: none; stroke: currentColor; stroke-width: 2.4; stroke-linecap: round;
+      stroke-linejoin: round; }
+    .idle .fill, .idle .knob, .failed .fill, .failed .knob { transition: width .2s ease-out, left .2s ease-out; }
+    .passed .text { color: var(--success, #1d8a4a); }
+    .passed .knob, .checking .knob { cursor: default; }
+    .checking .knob svg { animation: turn .8s linear infinite; }
+    .pulled .text { opacity: .4; }
+    .failed .text { color: var(--danger, #cf3346); }
+    .failed .knob, .failed .knob:hover { color: var(--on-danger, #fff); background: var(--danger, #cf3346); }
+    @keyframes shine { from { background-position: 100% 0 } to { background-position: 0 0 } }
+    @keyframes turn { to { transform: rotate(1turn) } }
+    @media (prefers-reduced-motion: reduce) { .idle .text, .checking .knob svg { animation: none } }
+  `)
+
+  const ICONS = {
+    idle: 'M6 5l7 7-7 7M13 5l7 7-7 7',
+    checking: 'M12 3a9 9 0 1 0 9 9',
+    passed: 'M5 12.5l5 5L19 7',
+    failed: 'M6 6l12 12M18 6L6 18',
+  }
+
+  class NoCaptcha {
+    #texts = { _startTEXT: '', _yesTEXT: '', _error300: '', _errorNetwork: '' }
+    #state = 'idle'
+    #percent = 0
+    #tries = 0
+
+    constructor(settings) {
+      this.settings = settings
+      const host = document.createElement('div')
+      const root = host.attachShadow({ mode: 'open' })
+      root.adoptedStyleSheets = [sheet]
+      root.innerHTML = `<div class="track"><div class="fill"></div><div class="text"></div>
+        <div class="knob" role="slider" tabindex="0" aria-valuemin="0" aria-valuemax="100"><svg viewBox="0 0 24 24"><path/></svg></div></div>`
+      this.track = root.querySelector('.track')
+      this.track.style.width = `${settings.customWidth}px`
+      this.fill = root.querySelector('.fill')
+      this.text = root.querySelector('.text')
+      this.knob = root.querySelector('.knob')
+      this.icon = root.querySelector('path')
+      this.knob.addEventListener('pointerdown', (event) => this.#grab(event))
+      this.knob.addEventListener('keydown', (event) => this.#key(event))
+      this.text.addEventListener('click', (event) => {
+        if (!event.target.closest('a')) return
+        event.preventDefault()
+        this.reset()
+      })
+      document.querySelector(settings.renderTo).replaceChildren(host)
+      instances.add(this)
+      this.#draw()
+    }
+
+    /** Starts every slider on the page again; the links of the error texts call it. */
+    static reset() {
+      for (const instance of instances) instance.reset()
+    }
+
+    reset() {
+      this.#percent = 0
+      this.#show('idle')
+    }
+
+    upLang(_language, texts) {
+      Object.assign(this.#texts, texts)
+      this.#draw()
+    }
+
+    #show(state) {
+      this.#state = state
+      this.#draw()
+    }
+
+    #draw(problem = '_error300') {
+      const room = this.settings.customWidth - 40
+      const left = (room * this.#percent) / 100
+      this.knob.style.left = `${left + 3}px`
+      this.fill.style.width = `${left + 40}px`
+      this.knob.setAttribute('aria-valuenow', String(Math.round(this.#percent)))
+      this.knob.setAttribute('aria-label', this.#texts._startTEXT)
+      this.track.className = `track ${this.#state === 'idle' && this.#percent ? 'pulled' : this.#state}`
+      this.icon.setAttribute('d', ICONS[this.#state])
+      const texts = { idle: '_startTEXT', checking: '', passed: '_yesTEXT', failed: problem }
+      this.text.innerHTML = this.#texts[texts[this.#state]] ?? ''
+    }
+
+    #pull(percent) {
+      if (this.#state !== 'idle') return
+      this.#percent = Math.min(100, Math.max(0, percent))
+      this.#draw()
+      if (this.#percent === 100) this.#check()
+    }
+
+    #grab(event) {
+      if (this.#state !== 'idle') return
+      const start = event.clientX
+      const room = this.settings.customWidth - 40
+      const move = ({ clientX }) => this.#pull(((clientX - start) / room) * 100)
+      const drop = () => {
+        this.knob.removeEventListener('pointermove', move)
+        if (this.#state === 'idle') this.reset()
+      }
+      this.knob.setPointerCapture(event.pointerId)
+      this.knob.addEventListener('pointermove', move)
+      this.knob.addEventListener('lostpointercapture', drop, { once: true })
+    }
+
+    #key(event) {
+      const steps = {
+        ArrowRight: KEY_STEP,
+        ArrowUp: KEY_STEP,
+        ArrowLeft: -KEY_STEP,
+        ArrowDown: -KEY_STEP,
+        End: 100,
+        Home: -100,
+      }
+      if (this.#state === 'failed' && ['Enter', ' '].includes(event.key)) this.reset()
+      else if (event.key in steps) this.#pull(this.#percent + steps[event.key])
+      else return
+      event.preventDefault()
+    }
+
+    async #check() {
+      this.#show('checking')
+      try {
+        const query = new URLSearchParams({ token: this.settings.token, scene: this.settings.scene })
+        const signal = AbortSignal.timeout(this.settings.timeout)
+        const reply = await fetch(`${home}/captcha/pass?${query}`, { signal })
+        const { status, data } = await reply.json()
+        if (status !== 0) return this.#fail('_error300')
+        this.#show('passed')
+        instances.delete(this)
+        this.settings.callback(data)
+      } catch {
+        this.#fail('_errorNetwork')
+      }
+    }
+
+    #fail(problem) {
+      this.#state = 'failed'
+      this.#percent = 0
+      this.#tries++
+      this.#draw(this.#tries < this.settings.times ? problem : '_error300')
+    }
+  }
+
+  window.noCaptcha = NoCaptcha
+})()

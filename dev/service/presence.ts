@@ -1,0 +1,29 @@
+import type { Publisher } from './broker'
+import { ITEM } from './codes'
+import { onlineCount, presence, rolesOf } from './records'
+import type { Account } from './types'
+import type { World } from './world'
+
+/** Tells every island of the user how the user now appears. */
+export function publishPresence(world: World, publish: Publisher, account: Account) {
+  for (const island of world.islandsOf(account.uid)) {
+    publish.island(island, ITEM.onlineStatus, {
+      islandId: island.id,
+      userId: account.uid,
+      userMaxLevel: rolesOf(island, island.members.get(account.uid))[0]?.level ?? 0,
+      ...presence(account),
+      onlineMemberCount: onlineCount(world, island),
+      memberCount: island.members.size,
+    })
+  }
+}
+
+const DESKTOP = 1
+
+/** A user is online while one of the user's clients is connected to the broker. */
+export function presenceChanged(world: World, publish: Publisher, uid: number, connected: boolean) {
+  const account = world.accounts.get(uid)
+  if (!account) return
+  account.device = connected ? DESKTOP : 0
+  publishPresence(world, publish, account)
+}
