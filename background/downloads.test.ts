@@ -41,19 +41,14 @@ async function save(request: SaveFileRequest | string, onReport?: (state: FileDo
 
 describe('a download', () => {
   it('reports its progress, then its end, under the key of the request', async () => {
-    answer = async (reply) => {
+    let sendRest = () => {}
+    answer = (reply) => {
       reply.writeHead(200, { 'content-length': 1000 })
       reply.write('x'.repeat(333))
-      await new Promise((resolve) => setTimeout(resolve, 30))
-      reply.end('x'.repeat(667))
+      sendRest = () => reply.end('x'.repeat(667))
     }
-    const { reports, showInFolder } = await save({
-      url: `${origin}/a`,
-      filename: 'a.txt',
-      progressKey: '7',
-      dbType: 'chat',
-      openFolderWhenDone: true,
-    })
+    const request = { url: `${origin}/a`, filename: 'a.txt', progressKey: '7', openFolderWhenDone: true }
+    const { reports, showInFolder } = await save({ ...request, dbType: 'chat' }, () => sendRest())
     const path = join(folder, 'a.txt')
     expect(reports).toEqual([
       ['', { type: 'downloading', percent: 34, progressKey: '7' }],

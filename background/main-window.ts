@@ -43,6 +43,8 @@ export function createMainWindow(forceShow = false): void {
       preload: paths.preload,
       contextIsolation: true,
       nodeIntegration: false,
+      // The preload script fetches the voice SDK, which a sandboxed one can't.
+      sandbox: false,
       additionalArguments: pageArguments(),
     },
   })

@@ -1,8 +1,9 @@
-import { contextBridge, ipcRenderer } from 'electron'
+import { contextBridge, ipcRenderer, webUtils } from 'electron'
 import type { HostBridge, HostListener } from '@contract/host-bridge'
 import { hostToUiChannels, uiToHostChannels } from '@contract/host-channels'
 import type { HostToUi } from '@contract/host-messages'
 import type { ServiceSettings } from '@contract/service-settings'
+import { createVoiceEngine } from './voice-sdk'
 
 const argument = (name: string) =>
   process.argv.find((text) => text.startsWith(`--kivo-${name}=`))?.slice(`--kivo-${name}=`.length)
@@ -25,7 +26,9 @@ const bridge: HostBridge = {
   receive: (newListener) => void (listener = newListener),
   isMaximized: () => ipcRenderer.sendSync('window-event', 'window-is-maximized') === true,
   copyImage: (dataUrl) => ipcRenderer.send('EVENT_COPY_IMAGE', dataUrl),
+  pathOf: (file) => webUtils.getPathForFile(file),
   openExternal: (url) => ipcRenderer.send('EVENT_OPEN_EXTERNAL', url),
+  createVoiceEngine: () => createVoiceEngine(require),
   platform: process.platform as HostBridge['platform'],
   appVersion: argument('version') ?? '',
   serviceSettings: readServiceSettings(),

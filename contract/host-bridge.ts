@@ -1,5 +1,6 @@
 import type { HostToUi, UiToHost } from './host-messages'
 import type { ServiceSettings } from './service-settings'
+import type { VoiceEngine } from './voice-sdk'
 
 export type HostListener = <K extends keyof HostToUi>(channel: K, payload: HostToUi[K]) => void
 
@@ -11,8 +12,12 @@ export interface HostBridge {
   isMaximized(): boolean
   /** Writes an image to the system clipboard. */
   copyImage(dataUrl: string): void
+  /** Where a file that the user chose or dropped lies on the disk; empty for one that lies nowhere. */
+  pathOf(file: File): string
   /** Opens an address in the system browser; the host refuses schemes that it does not let out. */
   openExternal(url: string): void
+  /** Makes the voice SDK's engine; nothing where the SDK isn't installed. */
+  createVoiceEngine(): VoiceEngine | undefined
   readonly platform: 'win32' | 'darwin' | 'linux'
   readonly appVersion: string
   readonly serviceSettings: Partial<ServiceSettings>

@@ -48,6 +48,10 @@ export interface ServiceSettings {
   downloadHost: string
   /** The collection service for crash reports: its origin, the project there and that project's public key. */
   crashReport: { address: string; projectId: string; publicKey: string }
+  /** Static host of the pages that phone browsers see in place of the client, ending in `/`. */
+  phonePagesHost: string
+  /** Where phones get the phone app. */
+  appDownloadUrl: string
   /** Help article on setting the device's clock. */
   clockHelpUrl: string
   /** What a user agrees to by signing in. */
@@ -74,6 +78,8 @@ export interface ServiceSettings {
   }
   /** The service's key at the maker of the slider captcha. */
   captchaAppKey: string
+  /** The service's application at the maker of the voice SDK. */
+  agoraAppId: string
   /** The collector of usage reports. */
   collector: {
     host: HostPair
@@ -110,6 +116,8 @@ export const defaultServiceSettings: ServiceSettings = {
   signInHosts: { qq: local, bilibili: local, steam: local },
   downloadHost: '',
   crashReport: { address: local, projectId: '1', publicKey: '5e0d3c9b18f7a6e2d40c9b7183fa62e5' },
+  phonePagesHost: 'https://static.kivo.example/',
+  appDownloadUrl: 'https://www.kivo.example/mobile/download',
   clockHelpUrl: 'https://www.kivo.example/help/clock',
   agreements: {
     user: 'https://www.kivo.example/agreement/user.html',
@@ -129,7 +137,7 @@ export const defaultServiceSettings: ServiceSettings = {
   outsideFiles: {
     captcha: {
       url: `${local}/outside/captcha.js`,
-      integrity: 'sha256-fSTvcdSb5pb29obSm3zI4zX1XN+4OiolIpcHUHhszfQ=',
+      integrity: 'sha256-Rud/C6WB+uUZRs5iMJB3THVMP96+ARxJn7nFEd5q0Ds=',
     },
     riskControl: {
       url: `${local}/pr/v1.0.4/smcp.min.js`,
@@ -149,6 +157,7 @@ export const defaultServiceSettings: ServiceSettings = {
     },
   },
   captchaAppKey: 'QRTX7M3K5P2W9Z4H8J6C',
+  agoraAppId: '4b1f8e0c7a2d4963b5e81d0f6c3a9e27',
   collector: {
     host: both(local),
     apiKey: 'kvdevlog',

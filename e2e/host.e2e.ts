@@ -32,13 +32,14 @@ async function profileOf({ page }: Client): Promise<string> {
 const startOn = (profile: string, ...args: string[]) =>
   startClient({ service: kivo.service.origin, args: ['--headless', `--user-data-dir=${profile}`, ...args] })
 
+let sendRest = () => {}
 const slowFile = createServer((_request, reply) => {
   reply.writeHead(200, {
     'content-length': 1000,
     'content-disposition': 'attachment; filename="../../run.bat"',
   })
   reply.write('x'.repeat(400))
-  setTimeout(() => reply.end('x'.repeat(600)), 300)
+  sendRest = () => reply.end('x'.repeat(600))
 })
 const endlessFile = createServer((_request, reply) => {
   reply.writeHead(200, { 'content-length': 1000 })
@@ -150,6 +151,8 @@ test('a download reports its progress, stays in its folder under a hostile name 
   await save(addressOf(slowFile), '7')
   const path = join(folder, 'run.bat')
   const state = { progressKey: '7', percent: 100, type: 'finish', path }
+  await expect.poll(heard).toHaveLength(1)
+  sendRest()
   await expect.poll(heard).toEqual([
     ['EVENT_UPDATE_FILE_DOWNLOAD', { progressKey: '7', percent: 40, type: 'downloading' }],
     ['EVENT_UPDATE_FILE_DOWNLOAD', { progressKey: '7', percent: 100, type: 'downloading' }],

@@ -95,7 +95,7 @@ test('a draft comes back after a restart without markup that the input does not 
   await part('draft').evaluate((editor, markup) => {
     editor.innerHTML = markup
     editor.dispatchEvent(new Event('input'))
-  }, `hi ${mention}<b>!</b><svg onclick="alert(1)"></svg><img src="emoji/1f600.svg" alt="😀" onerror="alert(1)">`)
+  }, `hi ${mention}<b>!</b><svg onclick="this.remove"></svg><img src="emoji/1f600.svg" alt="😀" onerror="this.remove">`)
   await show()
   await expect
     .poll(() => part('draft').innerHTML())

@@ -37,6 +37,9 @@ export const EXP_CONST = Object.freeze({
   VOICE_CHANNEL_PASSWORD: /^[!-~]{0,8}$/,
 })
 
+/** A link written in a private message as `[text](address)`. */
+export const messageLinkPattern = /\[([^[\]\n]+)\]\(((?:https?|kivolive):\/\/[^\s()]+)\)/gi
+
 // Islands and channels.
 export const CHANNEL_TYPE = {
   TEXT: 1,

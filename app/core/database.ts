@@ -33,6 +33,8 @@ export interface UnsentMessage {
   tk: string
   createTime: number
   value: string
+  /** The file that it still has to upload, when that lies nowhere on the disk. */
+  file?: File
 }
 
 class LocalDatabase extends Dexie {

@@ -37,7 +37,10 @@ export const host = {
   },
   isMaximized: () => bridge?.isMaximized() ?? false,
   copyImage: (dataUrl: string) => bridge?.copyImage(dataUrl),
+  /** Empty for a file that lies nowhere on the disk, such as a pasted picture. */
+  pathOf: (file: File) => bridge?.pathOf(file) ?? '',
   openExternal: (url: string) => bridge?.openExternal(url),
+  createVoiceEngine: () => bridge?.createVoiceEngine(),
   platform: bridge?.platform ?? 'linux',
   appVersion: bridge?.appVersion ?? '1.0.0',
 }

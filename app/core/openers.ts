@@ -1,6 +1,6 @@
 import type { StyleValue } from 'vue'
 import type { PopupPromise } from './popup'
-import type { Channel, Island } from './types'
+import type { Channel, GiftCount, Island, PointsConfig, UserBrief } from './types'
 
 export interface ModalOptions {
   title?: string
@@ -122,6 +122,10 @@ export interface PopupOpeners {
     islandTitle: string
     question?: string
   }) => Promise<{ confirm: true; content: string }>
+  /** Joins an island by its number or an invitation link. */
+  joinIsland: () => Promise<void>
+  /** Asks whether the user has proved the real name; callers read the state anew whatever the outcome. */
+  realName: (options: { success?: (outcome: ModalOutcome) => void }) => Promise<ModalOutcome>
   showIslandCard: (options: IslandCardOptions) => Promise<unknown>
   botInvitation: (options: { botUid: number | string; canChangeAccount: boolean }) => Promise<void>
   /** The post editor; rejects when it is closed without publishing. */
@@ -145,6 +149,40 @@ export interface PopupOpeners {
   showUserInfo: (card: { event: MouseEvent; options: UserInfoOptions; anchor?: HTMLElement }) => Promise<void>
 
   popupUpdateNickname: (options: { islandId: number; userId: number; nickName: string }) => Promise<void>
+  /** Reports a user, or something that the user wrote; `targetType` is a `COMPLAINT_TARGET_TYPE`. */
+  popupComplaint: (options: {
+    targetUserId: number
+    targetType: number
+    targetId: number | string
+  }) => Promise<void>
+  popupPointsTransfer: (options: {
+    pointsConfig: PointsConfig
+    toUserInfo: UserBrief
+    islandId: number
+  }) => Promise<void>
+  openMemberRolePopup: (options: {
+    islandId: number
+    userId: number
+    member: UserBrief
+    memberUserMaxLevel?: number
+  }) => Promise<void>
+  /** The panel that gives gifts; `targetType` is a `REWARD_TARGET_TYPE`. The places are pixels. */
+  popupGiftsDialog: (options: {
+    params: { targetId: number | string; targetType: number; islandId: number; targetItem: UserBrief }
+    top?: number
+    right?: number
+    bottom?: number
+    left?: number
+    dom: HTMLElement
+    reportParams: Record<string, unknown>
+  }) => PopupPromise<void>
+  /** The gifts that something received. */
+  popupGiftsList: (options: {
+    giftCountList: GiftCount[]
+    islandId: number
+    targetType: number
+    targetId: number | string
+  }) => Promise<void>
   /** Asks for a voice channel's password. */
   popupInputPassword: (options: { canEmpty?: boolean }) => Promise<string>
   /** Resolves for an upgrade now, rejects for one at the next start. */
@@ -180,6 +218,7 @@ export interface PopupOpeners {
   popupInviteRankList: () => Promise<void>
   /** With a `groupId` it adds gadgets to that group. */
   popupGadgetManage: (options: { islandId: number; groupId?: number }) => Promise<void>
+  popupCreateIsland: () => Promise<{ island: Island }>
   popupCreateChannelGroup: (options: {
     islandId: number
     groupTitle: string

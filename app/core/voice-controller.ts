@@ -2,13 +2,12 @@ import type { AudioDevice, Channel, Island, VoiceSettings, VoiceState } from './
 
 export const VOICE_CONNECT_STATUS = { disconnect: 0, connecting: 1, connected: 2 } as const
 
-/** The answer to the question in which voice channel the user was last. */
-export interface RecentVoiceStatus {
-  voiceState?: VoiceState
-  channel?: Channel
-  island?: Island
-  voiceMemberCount?: number
-}
+/** Local-storage keys: 1 when the user last left the microphone, or the speaker, switched on. */
+export const STORAGE_MIC_STATUS = 'STORAGE_MIC_STATUS'
+export const STORAGE_PLAYBACK_STATUS = 'STORAGE_PLAYBACK_STATUS'
+
+/** The loudest level that the microphone test gives. */
+export const MIC_TEST_LEVEL_MAX = 57
 
 /**
  * Joins and leaves voice channels and drives the voice engine. Every method keeps the voice store in step by
@@ -30,6 +29,7 @@ export interface VoiceController {
     channel: Channel,
     island: Island | undefined,
     voiceMemberCount: number | undefined,
+    rtcType?: number,
   ): Promise<void>
   switchMic(on: boolean): void
   switchPlayback(on: boolean): void
@@ -62,3 +62,13 @@ export const registerVoiceController = (controller: VoiceController | undefined)
 
 /** The one voice controller, once the voice engine has registered it. */
 export const getVoiceController = () => registered
+
+/** The bootstrap says where the voice engine comes from. */
+export const voiceHooks = { load: async (): Promise<unknown> => undefined }
+
+/** The one voice controller; the first call fetches the voice engine. */
+export async function loadVoiceController(): Promise<VoiceController | undefined> {
+  if (!registered)
+    await voiceHooks.load().catch((error) => console.error('the voice engine is missing', error))
+  return registered
+}

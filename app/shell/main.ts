@@ -6,6 +6,7 @@ import { openers, registerOpeners } from '@/core/openers'
 import { setPopupApp } from '@/core/popup'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
+import { voiceHooks } from '@/core/voice-controller'
 import * as badges from '@/widgets/badges'
 import { directives, GlobalTips } from '@/widgets/directives'
 import * as inputs from '@/widgets/inputs'
@@ -54,6 +55,7 @@ Object.assign(httpHooks, {
   signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
   replaceRoute: (path: string) => router.replace(path),
 } satisfies typeof httpHooks)
+voiceHooks.load = () => import('@/voice')
 
 for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 app.directive('loading', vLoading)

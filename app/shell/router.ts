@@ -15,6 +15,8 @@ const routes: RouteRecordRaw[] = [
       },
       {
         path: ':islandId',
+        // The address under which the web site shares islands and their channels.
+        alias: '/s/:islandId',
         name: 'shareIsland',
         component: () => import('@/islands/page/Island.vue'),
         children: [

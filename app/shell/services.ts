@@ -1,6 +1,7 @@
 import Decimal from 'decimal.js-light'
 import type { App } from 'vue'
 import { bus } from '@/core/bus'
+import { emojiRenderer } from '@/core/emoji'
 import { filters, templateFilters } from '@/core/filters'
 import { storeUtils } from '@/core/mobile-guard'
 import { openers, type ToastOptions } from '@/core/openers'
@@ -28,6 +29,7 @@ const services = {
   $storeUtils: storeUtils,
   $utils: utils,
   $filters: filters,
+  $emojiRenderer: emojiRenderer,
   $report: report,
   $np: Decimal,
   $bus: bus,

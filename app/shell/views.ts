@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { defineAsyncComponent, type Component } from 'vue'
 
 /** Keeps the place of a view that is not there yet. */
 const later: Component = { inheritAttrs: false, render: () => null }
@@ -8,8 +8,20 @@ const later: Component = { inheritAttrs: false, render: () => null }
  * first shown, so that the subjects don't import each other.
  */
 export const views: Record<string, Component> = {
+  ZuDiscoverItem: defineAsyncComponent(() => import('@/islands/discover/ZuDiscoverItem.vue')),
+  ZuIslandMenuBox: later,
+  islandListSteam: later,
   ZuAudioWrap: later,
   ZuGroupVoiceMemberList: later,
   ZuUserGuide: later,
   ZuVoiceChannelMemberItemHorizontal: later,
+  ChannelText: defineAsyncComponent(() => import('@/messaging/ChannelText.vue')),
+  ChannelVoice: later,
+  ZuMemberList: later,
+  ZuChannelLink: later,
+  ZuChannelArticle: later,
+  ZuChannelResource: later,
+  ZuChatDetail: later,
+  ZuNoticeList: later,
+  ZuGroupList: later,
 }

@@ -1,6 +1,7 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { join } from 'node:path'
 import { settingsForService } from '../../contract/service-settings'
+import { buildNativeLibrary } from '../native/build'
 import { RESTART_CODE, type ControlAnswer, type ControlCall } from './channel'
 import type { Controls } from './control'
 import { root } from './root'
@@ -35,6 +36,7 @@ export function startClient({ service, args, storage = {}, developmentServer = '
     KIVO_SETTINGS: JSON.stringify(settingsForService(service)),
     KIVO_STORAGE: JSON.stringify(storage),
     KIVO_DEV_SERVER: developmentServer,
+    KIVO_NATIVE: buildNativeLibrary(root) ?? '',
   }
   const ended = new Promise<number>((resolve) => {
     const start = () => {

@@ -1,27 +1,18 @@
-import { randomUUID } from 'node:crypto'
-import { EventEmitter } from 'node:events'
-import { readFileSync } from 'node:fs'
-import type { CDPSession, Page } from 'playwright-core'
-import { fromLoopback, openPage, syncAnswers, toLoopback } from './browser'
+import { EventEmitter, once } from 'node:events'
+import { chromium, openPage, type Page } from './browser'
+import type { Session } from './cdp'
 import { shellEvent } from './events'
-import { ipcMain, toText } from './ipc'
-import { joinWorlds, preloadModule } from './page-world'
+import { attachPreload } from './preload'
+import { headless } from './profile'
+import { fromLoopback, toLoopback } from './schemes'
 
 export interface WebPreferences {
   preload?: string
   additionalArguments?: string[]
 }
 
-interface PageMessage {
-  channel: string
-  values: unknown[]
-  /** Numbers a message that waits for an answer. */
-  question?: number
-}
-
 type OpenHandler = (details: { url: string }) => { action: 'allow' | 'deny' }
 
-const WORLD = 'preload'
 let lastId = 0
 
 /** The web page of a window; its preload script runs in a script world of its own. */
@@ -34,9 +25,7 @@ export class WebContents extends EventEmitter {
   /** What went wrong in the page. */
   readonly errors: string[] = []
 
-  readonly #secret = randomUUID()
-  #cdp?: CDPSession
-  #preloadWorld?: number
+  #deliver?: (channel: string, values: unknown[]) => void
   #openHandler?: OpenHandler
   #hostNavigates = false
   #state: 'open' | 'crashed' | 'destroyed' = 'open'
@@ -44,48 +33,71 @@ export class WebContents extends EventEmitter {
   constructor(preferences: WebPreferences = {}) {
     super()
     this.page = this.#open(preferences)
-    this.page.catch((error: Error) => {
-      console.error(error.message)
-      process.exit(1)
-    })
+    // `loadURL` tells of a failure.
+    this.page.catch(() => {})
   }
 
   async #open({ preload, additionalArguments = [] }: WebPreferences): Promise<Page> {
     const page = await openPage()
-    const cdp = await page.context().newCDPSession(page)
-    this.#cdp = cdp
-    page.on('close', () => this.#end())
-    page.on('crash', () => {
-      this.#state = 'crashed'
-      this.emit('render-process-gone', shellEvent(), { reason: 'crashed', exitCode: 139 })
-    })
-    page.on('pageerror', (error) => this.#note(error.stack ?? error.message))
-    page.on('console', (message) => {
-      if (message.type() === 'error') this.#note(message.text())
-    })
-    // The page's requests for new windows go to the open handler; the windows themselves are never kept.
-    page.on('popup', (popup) => void popup.close())
+    const { targetId, session: cdp } = page
+    await this.#watchTarget(targetId)
+    this.#watchNavigation(cdp, targetId)
     cdp.on('Page.windowOpen', ({ url }) => this.#openHandler?.({ url: fromLoopback(url) }))
-
-    const { frameTree } = await cdp.send('Page.getFrameTree')
-    this.#watchNavigation(cdp, frameTree.frame.id)
+    cdp.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload') cdp.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {})
+    })
     await Promise.all([
       cdp.send('Page.enable'),
       cdp.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       cdp.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] }),
-      preload && this.#attachPreload(cdp, frameTree.frame.id, preload, additionalArguments),
+      headless && cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
     ])
+    if (preload) {
+      await this.#watchErrors(cdp)
+      this.#deliver = await attachPreload(cdp, targetId, { preload, additionalArguments }, this)
+    }
     return page
   }
 
-  #note(error: string): void {
-    this.errors.push(error)
-    console.error('page:', error)
+  async #watchTarget(targetId: string): Promise<void> {
+    const { browser } = await chromium()
+    browser.on('Target.targetDestroyed', (target) => {
+      if (target.targetId === targetId) this.#end()
+    })
+    browser.on('Target.targetCrashed', (target) => {
+      if (target.targetId !== targetId) return
+      this.#state = 'crashed'
+      this.emit('render-process-gone', shellEvent(), { reason: 'crashed', exitCode: target.errorCode })
+    })
+    // The page's requests for new windows go to the open handler; the windows themselves are never kept.
+    browser.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.openerId === targetId) {
+        browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {})
+      }
+    })
   }
 
-  #watchNavigation(cdp: CDPSession, topFrame: string): void {
+  async #watchErrors(cdp: Session): Promise<void> {
+    const note = (error: string) => {
+      this.errors.push(error)
+      console.error('page:', error)
+    }
+    cdp.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
+      note(exception?.description ?? text),
+    )
+    cdp.on('Runtime.consoleAPICalled', ({ type, args }) => {
+      if (type === 'error') note(args.map(({ value, description }) => description ?? String(value)).join(' '))
+    })
+    cdp.on('Log.entryAdded', ({ entry: { level, text, url } }) => {
+      if (level === 'error') note([text, url].filter(Boolean).join(' '))
+    })
+    await cdp.send('Log.enable')
+  }
+
+  #watchNavigation(cdp: Session, topFrame: string): void {
     cdp.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== topFrame) return
+      this.#hostNavigates = false
       this.mainFrame.url = fromLoopback(frame.url)
       this.emit('did-navigate', shellEvent(), this.mainFrame.url, 200, 'OK')
     })
@@ -108,121 +120,58 @@ export class WebContents extends EventEmitter {
 
   /** The host can refuse a navigation that the page starts. */
   #mayNavigate(url: string): boolean {
-    if (this.#hostNavigates) {
-      this.#hostNavigates = false
-      return true
-    }
+    if (this.#hostNavigates) return true
     const event = shellEvent({ url, isMainFrame: true })
     this.emit('will-navigate', event, url)
     return !event.defaultPrevented
   }
 
-  async #attachPreload(
-    cdp: CDPSession,
-    topFrame: string,
-    file: string,
-    extraArguments: string[],
-  ): Promise<void> {
-    const binding = `send_${this.#secret.replaceAll('-', '')}`
-    const syncPath = `/${this.#secret}`
-    const secret = JSON.stringify(this.#secret)
-    const processPart = JSON.stringify({
-      argv: [...process.argv, ...extraArguments],
-      env: process.env,
-      platform: process.platform,
-      versions: process.versions,
-    })
-    syncAnswers.set(syncPath, (question) => this.#answerNow(JSON.parse(question) as PageMessage))
-    cdp.on('Runtime.executionContextCreated', ({ context }) => {
-      const { frameId } = context.auxData as { frameId: string }
-      if (context.name === WORLD && frameId === topFrame) this.#preloadWorld = context.id
-    })
-    cdp.on('Runtime.bindingCalled', ({ name, payload }) => {
-      if (name === binding) this.#receive(JSON.parse(payload) as PageMessage)
-    })
-
-    await Promise.all([
-      cdp.send('Runtime.enable'),
-      cdp.send('Runtime.addBinding', { name: binding, executionContextName: WORLD }),
-      cdp.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `if (window === top) (${joinWorlds})(${secret}, 'page', '${WORLD}', [
-          (name, api) => void Object.defineProperty(window, name, { value: Object.freeze(api), enumerable: true })
-        ])`,
-      }),
-      cdp.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: `if (window === top && origin !== 'null' && !localStorage.length)
-          Object.assign(localStorage, ${process.env.KIVO_STORAGE || '{}'})`,
-      }),
-      cdp.send('Page.addScriptToEvaluateOnNewDocument', {
-        worldName: WORLD,
-        source: `if (window === top) {
-          const callPage = (${joinWorlds})(${secret}, '${WORLD}', 'page', [])
-          const electron = (${preloadModule})(callPage, '${binding}', '${syncPath}');
-          (function (require, process, module, exports) {${readFileSync(file, 'utf8')}
-          })(() => electron, ${processPart}, { exports: {} }, {})
-        }`,
-      }),
-    ])
-  }
-
-  #messageEvent() {
-    return { ...shellEvent(), sender: this, senderFrame: this.mainFrame, returnValue: undefined as unknown }
-  }
-
-  #answerNow({ channel, values }: PageMessage): string {
-    const event = this.#messageEvent()
-    ipcMain.emit(channel, event, ...values)
-    return toText([event.returnValue])
-  }
-
-  #receive({ channel, values, question }: PageMessage): void {
-    const event = this.#messageEvent()
-    if (question === undefined) {
-      ipcMain.emit(channel, event, ...values)
-      return
-    }
-    ipcMain.answer(channel, event, values).then(
-      (value) => this.#deliver({ question, values: [value] }),
-      (error) => this.#deliver({ question, values: [], error: String(error) }),
-    )
-  }
-
-  #deliver(message: object): void {
-    if (this.#state !== 'open' || !this.#preloadWorld) return
-    const expression = `kivoDeliver(${JSON.stringify(toText(message))})`
-    this.#cdp?.send('Runtime.evaluate', { contextId: this.#preloadWorld, expression }).catch(() => {})
-  }
-
   #end(): void {
     if (this.#state === 'destroyed') return
     this.#state = 'destroyed'
-    syncAnswers.delete(`/${this.#secret}`)
     this.emit('destroyed')
   }
 
   send(channel: string, ...values: unknown[]): void {
-    this.#deliver({ channel, values })
+    if (this.#state === 'open') this.#deliver?.(channel, values)
   }
 
+  /** Settles when the page has loaded, or has gone before that. */
   async loadURL(address: string): Promise<void> {
-    const page = await this.page
+    const { session } = await this.page
     this.#hostNavigates = true
-    await page.goto(toLoopback(address), { waitUntil: 'load', timeout: 0 })
+    const aborter = new AbortController()
+    const { signal } = aborter
+    const outcome = Promise.race([
+      once(this, 'did-finish-load', { signal }),
+      ...['render-process-gone', 'destroyed'].map(async (event) => {
+        await once(this, event, { signal })
+        throw new Error(`The page has gone before it loaded ${address}`)
+      }),
+    ])
+    const { errorText } = await session.send('Page.navigate', { url: toLoopback(address) })
+    if (!errorText) await outcome.finally(() => aborter.abort())
+    else throw new Error(`${errorText} loading ${address}`)
   }
 
   /** Lets the page run what it does before it goes. */
-  close(): void {
-    const runBeforeUnload = !this.isCrashed()
-    void this.page.then((page) => page.close({ runBeforeUnload })).catch(() => {})
+  async close(): Promise<void> {
+    const { session, targetId } = await this.page
+    const { browser } = await chromium()
+    if (this.isCrashed()) await browser.send('Target.closeTarget', { targetId })
+    else await session.send('Page.close')
   }
 
-  reload(): void {
-    this.#hostNavigates = true
-    void this.page.then((page) => page.reload()).catch(() => {})
-  }
-
-  getURL(): string {
-    return this.mainFrame.url
+  /** Runs a function in the page as if the user had asked for it. */
+  async run<Value>(work: (value: Value) => unknown, value?: Value): Promise<void> {
+    const { session } = await this.page
+    const expression = `(${work})(${JSON.stringify(value) ?? ''})`
+    const { exceptionDetails } = await session.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      userGesture: true,
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
   }
 
   isDestroyed(): boolean {

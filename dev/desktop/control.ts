@@ -1,13 +1,18 @@
+import { once } from 'node:events'
 import { app } from './app'
 import type { ControlAnswer, ControlCall } from './channel'
+import { ipcMain } from './ipc'
 import { dialogAnswers, dialogsShown, opened, shortcuts, Tray } from './system'
 import { BrowserWindow } from './window'
 
 const mainWindow = () => BrowserWindow.getAllWindows()[0]
 
-const painted = new Promise<void>((resolve) => {
-  app.once('browser-window-created', (_event, window: BrowserWindow) => window.once('ready-to-show', resolve))
-})
+/** The interface says when it has mounted; two frames later the screen shows it. */
+const painted = once(ipcMain, 'EVENT_UI_APP_MOUNTED').then(() =>
+  mainWindow().webContents.run(
+    () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  ),
+)
 
 /** What a test can do to a running client, and ask of it, beside using its page. */
 const controls = {
@@ -26,8 +31,9 @@ const controls = {
   opened: () => opened,
   pageErrors: () => mainWindow().webContents.errors,
   crashPage: async () => {
-    const page = await mainWindow().webContents.page
-    await page.goto('chrome://crash').catch(() => {})
+    const { session } = await mainWindow().webContents.page
+    // A page that has crashed answers nothing.
+    session.send('Page.crash').catch(() => {})
   },
   /** As if the user had dragged the window's edge. */
   resize: async (width: number, height: number) => {

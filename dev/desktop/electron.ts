@@ -1,7 +1,11 @@
+/**
+ * The part of the desktop shell's interface that the host process uses, over a Chromium window. The bundler puts
+ * this module in the place of `electron`.
+ */
 import type * as Shell from 'electron'
 import { app } from './app'
-import { protocol } from './browser'
 import { ipcMain } from './ipc'
+import { protocol } from './schemes'
 import {
   clipboard,
   ClipboardItem,
@@ -31,10 +35,7 @@ type PartOf<Whole> = {
 
 const net = { fetch: globalThis.fetch }
 
-/**
- * The part of the desktop shell's interface that the host process uses, over a Chromium window. The bundler puts
- * this module in the place of `electron`.
- */
+// The compiler compares all but `ipcMain`, which has nothing but events.
 export default {
   app,
   BrowserWindow,
@@ -43,7 +44,6 @@ export default {
   crashReporter,
   dialog,
   globalShortcut,
-  ipcMain,
   Menu,
   nativeImage,
   net,

@@ -48,13 +48,21 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
   return callOther
 }
 
+/** Tells the host what a person does to the window on the screen. */
+export function reportWindow(bindingName: string): void {
+  const post = (globalThis as unknown as Record<string, Call>)[bindingName]
+  const report = () => {
+    const values = [document.hasFocus(), outerWidth, outerHeight]
+    post(JSON.stringify({ channel: bindingName, values }))
+  }
+  for (const change of ['focus', 'blur', 'resize']) addEventListener(change, report)
+}
+
 /** What a preload script gets from `require('electron')`. */
-export function preloadModule(expose: Call, bindingName: string, syncPath: string) {
+export function preloadModule(expose: Call, bindingName: string, syncAddress: string) {
   const listeners = new Map<string, Set<Call>>()
-  const waiting = new Map<number, { resolve: Call; reject: Call }>()
   const world = globalThis as unknown as Record<string, Call>
   const post = world[bindingName]
-  let questions = 0
 
   const revive = (_key: string, value: unknown) =>
     value && typeof value === 'object' && '$bytes' in value
@@ -62,46 +70,30 @@ export function preloadModule(expose: Call, bindingName: string, syncPath: strin
       : value
 
   world.kivoDeliver = (message) => {
-    const { channel, values, question, error } = JSON.parse(message as string, revive) as {
+    const { channel, values } = JSON.parse(message as string, revive) as {
       channel: string
       values: unknown[]
-      question?: number
-      error?: string
     }
-    if (question === undefined) {
-      listeners.get(channel)?.forEach((listener) => listener({}, ...values))
-      return
-    }
-    const { resolve, reject } = waiting.get(question)!
-    waiting.delete(question)
-    if (error === undefined) resolve(values[0])
-    else reject(new Error(error))
+    listeners.get(channel)?.forEach((listener) => listener({}, ...values))
   }
 
   const ipcRenderer = {
     send: (channel: string, ...values: unknown[]) => void post(JSON.stringify({ channel, values })),
     sendSync(channel: string, ...values: unknown[]) {
       const request = new XMLHttpRequest()
-      request.open('POST', syncPath, false)
+      request.open('POST', syncAddress, false)
       request.send(JSON.stringify({ channel, values }))
       return (JSON.parse(request.responseText, revive) as unknown[])[0]
     },
-    invoke: (channel: string, ...values: unknown[]) =>
-      new Promise((resolve, reject) => {
-        waiting.set(++questions, { resolve, reject })
-        post(JSON.stringify({ channel, values, question: questions }))
-      }),
     on(channel: string, listener: Call) {
       listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
-      return ipcRenderer
-    },
-    off(channel: string, listener: Call) {
-      listeners.get(channel)?.delete(listener)
       return ipcRenderer
     },
   }
   return {
     ipcRenderer,
     contextBridge: { exposeInMainWorld: (name: string, api: unknown) => expose(0, name, api) },
+    // A browser's page never learns where a file lies.
+    webUtils: { getPathForFile: () => '' },
   }
 }

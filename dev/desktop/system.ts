@@ -15,7 +15,7 @@ export const opened = { addresses: [] as string[], files: [] as string[], folder
 export const shell = {
   async openExternal(address: string): Promise<void> {
     opened.addresses.push(address)
-    if (!headless) await openPage().then((page) => page.goto(address))
+    if (!headless) await openPage().then(({ session }) => session.send('Page.navigate', { url: address }))
   },
   async openPath(path: string): Promise<string> {
     if (!existsSync(path)) return 'Failed to open path'
@@ -51,7 +51,6 @@ export const shortcuts = new Map<string, () => void>()
 export const globalShortcut = {
   register: (accelerator: string, action: () => void) =>
     !shortcuts.has(accelerator) && !!shortcuts.set(accelerator, action),
-  isRegistered: (accelerator: string) => shortcuts.has(accelerator),
   unregister: (accelerator: string) => void shortcuts.delete(accelerator),
   unregisterAll: () => shortcuts.clear(),
 }
@@ -84,7 +83,6 @@ export const dialog = {
       ? { canceled: false, filePaths: [answer] }
       : { canceled: true, filePaths: [] }
   },
-  showErrorBox: (title: string, content: string) => console.error(`${title}: ${content}`),
 }
 
 /** Pictures keep their kind here; the page turns them into PNG when it copies them. */
@@ -104,8 +102,7 @@ export const clipboard = {
   async write([item]: { getType(type: string): Promise<unknown> }[]): Promise<void> {
     const picture = (await item.getType('image/png')) as Blob
     const base64 = Buffer.from(await picture.arrayBuffer()).toString('base64')
-    const page = await BrowserWindow.getAllWindows()[0].webContents.page
-    await page.evaluate(async (source) => {
+    await BrowserWindow.getAllWindows()[0].webContents.run(async (source) => {
       const bitmap = await createImageBitmap(await (await fetch(source)).blob())
       const canvas = new OffscreenCanvas(bitmap.width, bitmap.height)
       canvas.getContext('2d')!.drawImage(bitmap, 0, 0)
@@ -116,11 +113,4 @@ export const clipboard = {
 
 export { CopiedItem as ClipboardItem }
 
-const crashFields: Record<string, string> = {}
-
-export const crashReporter = {
-  start: () => {},
-  addExtraParameter: (key: string, value: string) => void (crashFields[key] = value),
-  removeExtraParameter: (key: string) => void delete crashFields[key],
-  getParameters: () => ({ ...crashFields }),
-}
+export const crashReporter = { start: () => {}, addExtraParameter: () => {} }

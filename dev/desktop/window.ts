@@ -1,9 +1,8 @@
 import { EventEmitter } from 'node:events'
-import type { CDPSession, Page } from 'playwright-core'
 import { app, openWindows } from './app'
+import { ChromiumWindow } from './chromium-window'
 import { WebContents, type WebPreferences } from './contents'
 import { shellEvent } from './events'
-import { headless } from './profile'
 
 interface Bounds {
   x: number
@@ -24,29 +23,26 @@ type Shape = 'normal' | 'minimized' | 'maximized'
 
 const SCREEN: Bounds = { x: 0, y: 0, width: 1920, height: 1040 }
 let lastId = 0
+
 /** Which window has the keyboard. */
 const focus: { window?: BrowserWindow } = {}
 
 /**
  * A window of the shell. Its state is kept here, as the host asks for it without waiting; the Chromium window
- * follows. Without a screen only the size of the page tells that there is a window.
+ * follows.
  */
 export class BrowserWindow extends EventEmitter {
   static getAllWindows = () => [...openWindows] as BrowserWindow[]
-  static getFocusedWindow = () => focus.window ?? null
-  static fromWebContents = (contents: object) =>
-    BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null
 
   readonly id = ++lastId
   readonly webContents: WebContents
   /** What the taskbar button would show. */
   isFlashing = false
+  readonly #frame: ChromiumWindow
   #bounds: Bounds
   #shape: Shape = 'normal'
   #visible = false
   #destroyed = false
-  #enabled = true
-  #following: Promise<void> = Promise.resolve()
 
   constructor(private readonly options: WindowOptions = {}) {
     super()
@@ -55,11 +51,24 @@ export class BrowserWindow extends EventEmitter {
     this.webContents = new WebContents(options.webPreferences)
     this.webContents.once('first-paint', () => this.emit('ready-to-show'))
     this.webContents.once('destroyed', () => this.destroy())
+    this.webContents.on('window-changed', this.#noteUser)
+    this.#frame = new ChromiumWindow(this.webContents.page)
+    this.#frame.resize(this.#bounds)
     openWindows.add(this)
     app.emit('web-contents-created', shellEvent(), this.webContents)
     app.emit('browser-window-created', shellEvent(), this)
-    if (options.show === false) this.#follow()
+    if (options.show === false) this.#frame.reshape('minimized')
     else this.show()
+  }
+
+  /** What a person does to the window on the screen. */
+  #noteUser = (hasFocus: boolean, width: number, height: number) => {
+    if (hasFocus) this.#takeFocus()
+    else this.blur()
+    const isResized = width !== this.#bounds.width || height !== this.#bounds.height
+    if (!isResized || !this.#visible || this.#shape !== 'normal') return
+    this.#bounds = { ...this.#bounds, width, height }
+    this.emit('resized')
   }
 
   #atLeastMinimum(bounds: Bounds): Bounds {
@@ -67,38 +76,19 @@ export class BrowserWindow extends EventEmitter {
     return { ...bounds, width: Math.max(bounds.width, minWidth), height: Math.max(bounds.height, minHeight) }
   }
 
-  /** Brings the Chromium window to the state that is wanted by then; steps never overtake each other. */
-  #follow(): void {
-    const step = async () => {
-      const page = await this.webContents.page
-      if (this.#destroyed || this.webContents.isCrashed()) return
-      if (headless) await page.setViewportSize(this.getBounds())
-      else await this.#moveChromiumWindow(page)
-    }
-    this.#following = this.#following.then(step).catch(() => {})
-  }
-
-  /** Settles when the Chromium window is in the state that was last asked for. */
-  settled = () => this.#following
-
-  async #moveChromiumWindow(page: Page): Promise<void> {
-    const cdp: CDPSession = await page.context().newCDPSession(page)
-    const { windowId } = await cdp.send('Browser.getWindowForTarget')
-    const windowState = this.#visible ? this.#shape : 'minimized'
-    await cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
-    if (windowState === 'normal') {
-      const { x: left, y: top, width, height } = this.#bounds
-      await cdp.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } })
-    }
-    if (focus.window === this) await page.bringToFront()
-    await cdp.detach()
-  }
-
   #reshape(shape: Shape, event: string): void {
     if (this.#shape === shape) return
     this.#shape = shape
-    this.#follow()
+    this.#frame.reshape(shape)
+    this.#frame.resize(this.getBounds())
     this.emit(event)
+  }
+
+  #takeFocus(): void {
+    if (focus.window === this) return
+    focus.window?.blur()
+    focus.window = this
+    this.emit('focus')
   }
 
   async loadURL(address: string): Promise<void> {
@@ -110,22 +100,17 @@ export class BrowserWindow extends EventEmitter {
   }
 
   getContentBounds = () => this.getBounds()
-  getSize = () => [this.getBounds().width, this.getBounds().height]
-
-  setBounds(bounds: Partial<Bounds>): void {
-    this.#bounds = this.#atLeastMinimum({ ...this.#bounds, ...bounds })
-    this.#follow()
-    this.emit('resize')
-  }
 
   setSize(width: number, height: number): void {
-    this.setBounds({ width, height })
+    this.#bounds = this.#atLeastMinimum({ ...this.#bounds, width, height })
+    this.#frame.resize(this.#bounds)
+    this.emit('resize')
   }
 
   show(): void {
     if (!this.#visible) {
       this.#visible = true
-      this.#follow()
+      this.#frame.reshape(this.#shape)
       this.emit('show')
     }
     this.focus()
@@ -134,8 +119,8 @@ export class BrowserWindow extends EventEmitter {
   hide(): void {
     if (!this.#visible) return
     this.#visible = false
+    this.#frame.reshape('minimized')
     this.blur()
-    this.#follow()
     this.emit('hide')
   }
 
@@ -158,19 +143,15 @@ export class BrowserWindow extends EventEmitter {
   }
 
   focus(): void {
-    if (focus.window === this || !this.#visible || this.#shape === 'minimized') return
-    focus.window?.blur()
-    focus.window = this
-    this.#follow()
-    this.emit('focus')
-    app.emit('browser-window-focus', shellEvent(), this)
+    if (!this.#visible || this.#shape === 'minimized') return
+    this.#frame.bringToFront()
+    this.#takeFocus()
   }
 
   blur(): void {
     if (focus.window !== this) return
     focus.window = undefined
     this.emit('blur')
-    app.emit('browser-window-blur', shellEvent(), this)
   }
 
   /** Asks first: a hearer of `close` may keep the window. */
@@ -185,22 +166,21 @@ export class BrowserWindow extends EventEmitter {
     this.#destroyed = true
     this.blur()
     openWindows.delete(this)
-    this.webContents.close()
+    this.webContents.close().catch(() => {})
     this.emit('closed')
     if (openWindows.size === 0) app.lastWindowClosed()
   }
 
+  /** Settles when the page has the size that was last asked for. */
+  settled = () => this.#frame.settled()
   isVisible = () => this.#visible
   isMinimized = () => this.#shape === 'minimized'
   isMaximized = () => this.#shape === 'maximized'
   isFocused = () => focus.window === this
   isDestroyed = () => this.#destroyed
-  isEnabled = () => this.#enabled
-  setEnabled = (enabled: boolean) => void (this.#enabled = enabled)
   flashFrame = (flash: boolean) => void (this.isFlashing = flash)
-  getTitle = () => this.options.title ?? ''
 
+  setEnabled(): void {}
   removeMenu(): void {}
-  setMenu(): void {}
   hookWindowMessage(): void {}
 }

@@ -65,7 +65,7 @@ const moduleOptions: BuildOptions = {
 
 /** The host process with the stand-in window, and the preload script. */
 export const buildHost = () =>
-  whenChanged('desktop', ['background', 'contract', 'dev/desktop'], () =>
+  whenChanged('desktop', ['background', 'contract', 'dev/desktop', 'dev/voice'], () =>
     Promise.all([
       bundle('dev/desktop/main.ts', '.cache/desktop/main.js', {
         ...moduleOptions,
@@ -74,6 +74,12 @@ export const buildHost = () =>
       bundle('background/preload.ts', 'dist/preload.cjs', {
         format: 'cjs',
         external: ['electron'],
+        sourcemap: false,
+      }),
+      bundle('dev/voice/sdk.ts', '.cache/desktop/voice-sdk.js', {
+        platform: 'browser',
+        target: 'chrome140',
+        globalName: 'voiceSdk',
         sourcemap: false,
       }),
     ]),

@@ -7,21 +7,21 @@ const hasApt =
 function install(...packages: string[]): void {
   console.log(`Installing ${packages.join(' and ')} …`)
   const apt = (...args: string[]) =>
-    execFileSync('apt-get', ['-qq', ...args], { stdio: ['ignore', 'ignore', 'inherit'] })
+    execFileSync('apt-get', ['-qq', ...args], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    })
   apt('update')
   apt('install', '-y', '--no-install-recommends', ...packages)
 }
 
 /** Without a Chinese font a page drawn without a screen shows boxes; a desktop system brings one. */
-const lacksChineseFont = () =>
-  spawnSync('fc-list', [':lang=zh-cn'], { encoding: 'utf8' }).stdout?.trim() === ''
+const lacksChineseFont = () => !spawnSync('fc-list', [':lang=zh-cn'], { encoding: 'utf8' }).stdout?.trim()
 
 /** Sees to the Chromium that shows the stand-in window. Installs it where that is possible, or says what to do. */
 export function prepareChromium(): void {
-  const missing = [!findChromium() && 'chromium', hasApt && lacksChineseFont() && 'fonts-noto-cjk'].filter(
-    (name) => name !== false,
-  )
-  if (missing.length && hasApt) install(...missing)
+  if (hasApt && !findChromium()) install('chromium')
+  if (hasApt && lacksChineseFont()) install('fontconfig', 'fonts-noto-cjk')
   if (findChromium()) return
   console.error(
     'Kivo needs Chromium or Chrome: install it, or put the path of its program into KIVO_CHROMIUM.',

@@ -74,7 +74,7 @@ async function runInStandIn(): Promise<void> {
     options.dev ? serveUi() : buildUi().catch(useLastUi),
     buildHost(),
   ])
-  const client = startClient({ service, args, developmentServer: uiAddress ?? undefined })
+  const client = startClient({ service, args, developmentServer: uiAddress ?? undefined, quiet: true })
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, client.kill)
   let isReady = false
   void client.ended.then((code) => {

@@ -21,6 +21,8 @@ interface Fault {
 interface ControlOptions {
   broker: Broker
   reports: Report[]
+  /** Who is connected in each channel of the voice service. */
+  voiceRooms: () => Record<string, number[]>
   world: () => World
   reset: () => void
 }
@@ -38,7 +40,7 @@ type Orders = Partial<Omit<Fault, 'path'>> & {
 }
 
 /** The developers' door: what a test needs to see or to break, as plain JSON. */
-export function createControl({ broker, reports, world, reset }: ControlOptions) {
+export function createControl({ broker, reports, voiceRooms, world, reset }: ControlOptions) {
   const faults: Fault[] = []
 
   const orders: Record<string, (order: Orders) => unknown> = {
@@ -59,6 +61,7 @@ export function createControl({ broker, reports, world, reset }: ControlOptions)
     },
     'POST /dev/island': (size) => addLargeIsland(world(), size),
     'GET /dev/reports': () => reports,
+    'GET /dev/voice': voiceRooms,
     'GET /dev/accounts': () =>
       [...world().accounts.values()]
         .filter(({ mobile }) => mobile)

@@ -12,6 +12,7 @@ import { outsideFile } from './outside'
 import { presenceChanged } from './presence'
 import { seedWorld } from './seed'
 import { createStorage, FILE_LIMIT } from './storage'
+import { createVoiceSignalling } from './voice-signalling'
 
 export interface ServiceOptions {
   /** 0 takes a free port. */
@@ -41,6 +42,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
   const storage = createStorage(origin)
   const collector = createCollector()
   const im = createImFeed(() => world)
+  const voice = createVoiceSignalling()
   const broker = await createBroker(
     () => world,
     (uid, connected) => presenceChanged(world, broker.publish, uid, connected),
@@ -48,6 +50,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
   const control = createControl({
     broker,
     reports: collector.reports,
+    voiceRooms: voice.rooms,
     world: () => world,
     reset() {
       world = seedWorld(seed, origin)
@@ -110,6 +113,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     const path = request.url?.split('?')[0]
     if (path === defaultServiceSettings.broker.path) broker.accept(request, socket, head)
     else if (path === '/im') im.accept(request, socket, head)
+    else if (path === '/voice') voice.accept(request, socket, head)
     else socket.destroy()
   })
 
@@ -118,6 +122,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     port: bound,
     async close() {
       im.close()
+      voice.close()
       await broker.close()
       server.closeAllConnections()
       await new Promise((done) => server.close(done))

@@ -1,5 +1,6 @@
 import type { Publisher } from './broker'
 import { ITEM } from './codes'
+import { leaveVoice } from './membership'
 import { onlineCount, presence, rolesOf } from './records'
 import type { Account } from './types'
 import type { World } from './world'
@@ -19,6 +20,8 @@ export function publishPresence(world: World, publish: Publisher, account: Accou
 }
 
 const DESKTOP = 1
+/** A client that is only connecting again keeps its place in the voice channel. */
+const RECONNECTION_MS = 10_000
 
 /** A user is online while one of the user's clients is connected to the broker. */
 export function presenceChanged(world: World, publish: Publisher, uid: number, connected: boolean) {
@@ -26,4 +29,8 @@ export function presenceChanged(world: World, publish: Publisher, uid: number, c
   if (!account) return
   account.device = connected ? DESKTOP : 0
   publishPresence(world, publish, account)
+  if (connected) return
+  setTimeout(() => {
+    if (account.device !== DESKTOP) leaveVoice(world, publish, uid)
+  }, RECONNECTION_MS).unref()
 }

@@ -65,23 +65,33 @@ export async function openKivo() {
     await service.close()
     return errors.flat()
   }
-  return { service, accounts, open, close }
+  return { service, accounts, clients, open, close }
 }
+
+/** Changes the theme as the settings do, without keeping it. */
+const showTheme = (page: Page, theme: string) =>
+  page.evaluate((theme) => {
+    const root = document.querySelector('#root') as unknown as {
+      __vue_app__: {
+        config: { globalProperties: { $bus: { $emit: (name: string, theme: string) => void } } }
+      }
+    }
+    document.body.classList.remove('theme-light', 'theme-dark')
+    document.body.classList.add(theme)
+    root.__vue_app__.config.globalProperties.$bus.$emit('SWITCH_THEME', theme)
+  }, theme)
 
 /** Takes pictures of the window in both themes and at both sizes: `.cache/shots/<name>-<theme>-<size>.png`. */
 export async function shots({ page, control }: Client, name: string): Promise<void> {
   const before = await control.window()
-  const look = await page.evaluate(() => document.body.className)
+  const look = await page.evaluate(() => /theme-\w+/.exec(document.body.className)![0])
   for (const [width, height] of sizes) {
     await control.resize(width, height)
     for (const theme of ['light', 'dark']) {
-      await page.evaluate((added) => {
-        document.body.classList.remove('theme-light', 'theme-dark')
-        document.body.classList.add(added)
-      }, `theme-${theme}`)
+      await showTheme(page, `theme-${theme}`)
       await page.screenshot({ path: join(root, '.cache/shots', `${name}-${theme}-${width}x${height}.png`) })
     }
   }
-  await page.evaluate((className) => void (document.body.className = className), look)
+  await showTheme(page, look)
   await control.resize(before.width, before.height)
 }

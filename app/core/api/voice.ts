@@ -23,6 +23,8 @@ interface VoicePresence {
   channel?: Channel
   island?: Island
   voiceMemberCount?: number
+  /** Which voice service carries the channel. */
+  rtcType?: number
 }
 
 export const requestVoiceChannelJoin = ({
@@ -37,17 +39,17 @@ export const requestVoiceChannelJoin = ({
   account?: Id
   voicePassword?: string
 }) =>
-  apiClient.post<VoicePresence & { rtcType: number; rtcToken: string }>(
-    path`/island/v4/channels/${channelId}/join`,
-    { ...fields, channelName: agoraChannelName },
-  )
+  apiClient.post<VoicePresence & { rtcToken: string }>(path`/island/v4/channels/${channelId}/join`, {
+    ...fields,
+    channelName: agoraChannelName,
+  })
 export const keepVoiceChannelAlive = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/channel/${channelId}/voice/keepAlive`)
 export const exitVoiceChannel = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/v3/channels/${channelId}/exit`)
 /** A fresh token of the voice service. */
 export const getVoiceChannelToken = (fields: InChannel & { account: Id; channelName: string }) =>
-  apiClient.post<{ token: string }>('/api/getVoiceChannelToken', fields)
+  apiClient.post<{ token: string; rtcType?: number }>('/api/getVoiceChannelToken', fields)
 /** The voice channel that the user was last in. */
 export const getRecentlyVoiceStatus = () =>
   apiClient.post<VoicePresence>('/island/channel/recentlyVoiceStatus')

@@ -159,7 +159,7 @@ export function subscribeTopic$(topic: string): void {
   if (!topic || topics.includes(topic)) return
   topics.push(topic)
   if (topics.length > MAX_TOPICS) unsubscribeTopic$(topics[0]!)
-  connectedClient()?.subscribe(topic, { qos: 0 })
+  connectedClient()?.subscribe(topic, { qos: 0 }, () => bus.$emit('MQTT_TOPIC_SUBSCRIBED', topic))
 }
 
 export function unsubscribeTopic$(topic: string): void {

@@ -40,7 +40,8 @@ export interface EmojiActions {
   GET_EMOJI_BY_ISLAND(islandId: number): Promise<Emoji[]>
 }
 
-function toEmoji({
+/** An entry as the pickers show it. */
+export function toEmoji({
   id,
   sort,
   status,

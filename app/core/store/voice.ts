@@ -4,12 +4,16 @@ import { VOICE_PATTERN } from '../constants'
 import { authPermission, type PermissionValue } from '../permission'
 import { jsonStorage } from '../storage'
 import type { AudioDevice, VoiceSettings, VoiceState } from '../types'
-import { getVoiceController, VOICE_CONNECT_STATUS } from '../voice-controller'
+import {
+  getVoiceController,
+  loadVoiceController,
+  STORAGE_PLAYBACK_STATUS,
+  VOICE_CONNECT_STATUS,
+} from '../voice-controller'
 import type { StoreModule } from './frame'
 import { logged } from './logged'
 
 const VOICE_STORAGE = 'VOICE_STORAGE'
-const STORAGE_PLAYBACK_STATUS = 'STORAGE_PLAYBACK_STATUS'
 const HIDDEN_NEW_AUDIO_DEVICE_TIP = 'hidden_new_audio_device_tip'
 
 interface AudioQuality {
@@ -319,20 +323,23 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
 
       const { uid } = rootState.user.user
       if (!uid) return
+      // The engine restores the microphone and speaker switches, so it comes at once.
+      const controller = loadVoiceController()
       const channelBefore = state.voiceState?.channelId
       const recent = await getRecentlyVoiceStatus().catch(logged('getRecentlyVoiceStatus'))
       const hasMovedOn = rootState.user.user.uid !== uid || state.voiceState?.channelId !== channelBefore
       if (!recent?.voiceState || !recent.channel || hasMovedOn) return
-      const { voiceState, channel, island, voiceMemberCount } = recent
-      await getVoiceController()?.joinLatestChannel(voiceState, channel, island, voiceMemberCount)
+      const { voiceState, channel, island, voiceMemberCount, rtcType } = recent
+      await (await controller)?.joinLatestChannel(voiceState, channel, island, voiceMemberCount, rtcType)
     },
     async JOIN_VOICE_CHANNEL({ commit }, { channelId, permission, hasPassword, managerMove = '' }) {
       commit('SWITCH_LOOPBACK_RECORDING', NOTHING_SHARED)
-      await getVoiceController()?.joinChannel(channelId, permission, hasPassword, managerMove)
+      const controller = await loadVoiceController()
+      await controller?.joinChannel(channelId, permission, hasPassword, managerMove)
     },
-    async QUIT_VOICE_CHANNEL({ state, commit }) {
-      if (!state.voiceState) return
+    async QUIT_VOICE_CHANNEL({ commit }) {
       commit('SWITCH_LOOPBACK_RECORDING', NOTHING_SHARED)
+      // A join that is still under way ends with it.
       await getVoiceController()?.leaveChannel()
     },
     async LOCAL_QUIT_VOICE_CHANNEL({ state }, { channelId = 0 } = {}) {

@@ -3,6 +3,7 @@ import { registerOpeners, type PopupOpeners } from '../openers'
 import {
   getPlayAnimateAudioByStorage,
   hideLoading,
+  notifyMsg,
   setPlayAnimateAudioToStorage,
   showLoading,
   showModal,
@@ -87,4 +88,25 @@ test('every user has their own sound switches, on until they are turned off', ()
   expect(getPlayAnimateAudioByStorage()).toEqual({ MUTE: false })
   localStorage.setItem('uid', '6')
   expect(getPlayAnimateAudioByStorage('MUTE')).toBe(true)
+})
+
+test("a notification goes by itself after 5 s; without the user's leave there is none", async () => {
+  const close = vi.fn()
+  class Notice {
+    static permission = 'default'
+    static requestPermission = vi.fn(async () => 'denied')
+    onshow?: () => void
+    close = close
+  }
+  vi.stubGlobal('Notification', Notice)
+  await expect(notifyMsg({ title: 'a' })).rejects.toThrow('用户拒绝开启通知')
+  Notice.permission = 'denied'
+  await expect(notifyMsg({ title: 'a' })).rejects.toThrow('用户设置了不同意使用通知')
+  Notice.permission = 'granted'
+  const notice = (await notifyMsg({ title: 'a' })) as unknown as Notice
+  notice.onshow!()
+  vi.advanceTimersByTime(4999)
+  expect(close).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  expect(close).toHaveBeenCalled()
 })

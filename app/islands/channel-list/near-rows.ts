@@ -3,30 +3,31 @@ import { nextTick, onBeforeUnmount, onMounted, type Ref } from 'vue'
 /** How far outside the view rows are drawn, in pixels: a fast wheel doesn't outrun it. */
 const MARGIN = 320
 
+/** Draws at least the next `height` pixels of the rows whose place an element keeps. */
+type Draw = (height: number) => void
+
 /**
- * Lets the rows of a long list draw their content when they first come near the view. Until then a row only keeps its
- * place, so that opening a large island costs no more than what it shows.
+ * Lets a long list draw its rows when they first come near the view. Until then one element keeps their place, so that
+ * opening a large island costs no more than what it shows.
  */
 export function useNearRows(
   scroller: Readonly<Ref<HTMLElement | null>>,
   content: Readonly<Ref<HTMLElement | null>>,
 ) {
-  const waiting = new Map<HTMLElement, () => void>()
+  const places = new Map<HTMLElement, Draw>()
   let isQueued = false
 
   function drawNear() {
     isQueued = false
-    if (!scroller.value || waiting.size === 0) return
+    if (!scroller.value || places.size === 0) return
     const view = scroller.value.getBoundingClientRect()
-    for (const [row, draw] of waiting) {
-      const { top, bottom } = row.getBoundingClientRect()
-      if (bottom < view.top - MARGIN || top > view.bottom + MARGIN) continue
-      waiting.delete(row)
-      draw()
+    for (const [place, draw] of places) {
+      const { top, bottom } = place.getBoundingClientRect()
+      if (bottom > view.top - MARGIN && top < view.bottom + MARGIN) draw(view.bottom + MARGIN - top)
     }
   }
 
-  // Like scroll events these come before the frame is painted, so no frame shows a row without its content.
+  // Like scroll events these come before the frame is painted, so no frame shows an empty place.
   const sizes = new ResizeObserver(drawNear)
   onMounted(() => {
     for (const { value } of [scroller, content]) if (value) sizes.observe(value)
@@ -35,11 +36,12 @@ export function useNearRows(
 
   return {
     drawNear,
-    whenNear(row: HTMLElement, draw: () => void) {
-      waiting.set(row, draw)
+    drawAll: () => places.forEach((draw) => draw(Infinity)),
+    keepPlace(place: HTMLElement, draw: Draw) {
+      places.set(place, draw)
       if (!isQueued) void nextTick(drawNear)
       isQueued = true
     },
-    forget: (row: HTMLElement) => void waiting.delete(row),
+    leavePlace: (place: HTMLElement) => void places.delete(place),
   }
 }

@@ -8,7 +8,7 @@ import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { sortChannelList } from '@/core/utils/islands'
 import type { Column } from './column'
-import { canView, isGadget } from './groups'
+import { canView, isGadget, LIST_CHANNEL_TYPE } from './groups'
 
 const SAVE_DELAY = 100
 
@@ -45,7 +45,10 @@ export function useListScroll(
       if (group.channelList.some((entry) => !isGadget(entry) && entry.id === id)) group.fold = false
     }
     await nextTick()
-    scroller.value?.querySelector(`[data-channel="${id}"]`)?.scrollIntoView({ block: 'center' })
+    const row = scroller.value?.querySelector(`[data-type="${LIST_CHANNEL_TYPE.CHANNEL}"][data-id="${id}"]`)
+    if (!row || !scroller.value) return
+    const view = scroller.value.getBoundingClientRect()
+    scroller.value.scrollTop += row.getBoundingClientRect().top - view.top - view.height / 2
   }
 
   watch(

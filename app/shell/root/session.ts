@@ -12,6 +12,8 @@ import { store } from '@/core/store'
 
 const TELL_HOST_AFTER = 3000
 const HAND_OVER_TIME = 1000
+/** Starting the voice engine keeps the page busy, so the first view comes before it. */
+const VOICE_DELAY = 1000
 
 /**
  * Loads the web site's hand-over page for a moment, so that the site shares the session. The page reads its fragment,
@@ -48,7 +50,7 @@ export function useSession(): void {
   })
   useBus('LOGIN_SUCCESS', () => {
     void store.dispatch('INIT_EMOJI_GROUP')
-    void store.dispatch('INIT_VOICE_CHANNEL')
+    after(VOICE_DELAY, () => requestIdleCallback(() => void store.dispatch('INIT_VOICE_CHANNEL')))
     void store.dispatch('SET_GUIDE_TIPS')
     writePCUserToken()
   })

@@ -6,6 +6,7 @@ import { pageOf } from '../paging'
 import { mayIn } from '../permissions'
 import { channelRecord, islandRecord, voiceMember } from '../records'
 import type { Channel, Island, VoicePresence } from '../types'
+import { voiceToken } from '../voice-signalling'
 
 interface Place {
   island: Island
@@ -13,11 +14,14 @@ interface Place {
 }
 type Occupied = Place & { presence: VoicePresence }
 
-/** Which voice service the channel runs on, with a token that its stand-in takes. */
-const voiceService = (channel: Channel, uid: number) => ({
-  rtcType: 0,
-  rtcToken: `kvrtc_${channel.id}_${uid}`,
-})
+/** Which voice service carries the channel. */
+const RTC_TYPE = 0
+
+/** What lets the caller into the voice service's channel; test clients have channels of their own there. */
+function rtcToken({ fields, user }: Call, { id }: Channel) {
+  const testName = `vc_dev_${id}`
+  return voiceToken(fields.channelName === testName ? testName : `vc_${id}`, user.uid)
+}
 
 const isManager = ({ island, channel }: Place, uid: number) =>
   mayIn(island, channel, uid, PERMISSION.MANAGE_VOICES)
@@ -61,6 +65,7 @@ function presenceReply({ user, world }: Call, found: Occupied) {
     channel: channelRecord(world, island, channel, user.uid),
     island: islandRecord(world, island, user.uid),
     voiceMemberCount: channel.voice.length,
+    rtcType: RTC_TYPE,
   }
 }
 
@@ -78,7 +83,7 @@ function join(call: Call) {
     uid: user.uid,
     micStatus: Number(fields.micStatus) || 0,
   })
-  return { ...presenceReply(call, { ...place, presence }), ...voiceService(channel, user.uid) }
+  return { ...presenceReply(call, { ...place, presence }), rtcToken: rtcToken(call, channel) }
 }
 
 /** The operations of the hands-up queue: where they lead and the item that tells it. */
@@ -127,7 +132,7 @@ export const voice: Endpoints = {
     void presenceIn(channelFor(call, PERMISSION.VIEW_CHANNEL), call.user.uid),
   '/api/getVoiceChannelToken'(call) {
     const { channel } = channelFor(call, PERMISSION.CONNECT)
-    return { token: voiceService(channel, call.user.uid).rtcToken }
+    return { token: rtcToken(call, channel) }
   },
   '/island/channel/recentlyVoiceStatus'(call) {
     const found = call.world.voiceOf(call.user.uid)

@@ -52,7 +52,9 @@
     constructor(settings) {
       this.settings = settings
       const host = document.createElement('div')
-      const root = host.attachShadow({ mode: 'open' })
+      // The keyboard finds the knob by way of its host.
+      const root = host.attachShadow({ mode: 'open', delegatesFocus: true })
+      host.tabIndex = 0
       root.adoptedStyleSheets = [sheet]
       root.innerHTML = `<div class="track"><div class="fill"></div><div class="text"></div>
         <div class="knob" role="slider" tabindex="0" aria-valuemin="0" aria-valuemax="100"><svg viewBox="0 0 24 24"><path/></svg></div></div>`
@@ -64,17 +66,12 @@
       this.icon = root.querySelector('path')
       this.knob.addEventListener('pointerdown', (event) => this.#grab(event))
       this.knob.addEventListener('keydown', (event) => this.#key(event))
-      this.text.addEventListener('click', (event) => {
-        if (!event.target.closest('a')) return
-        event.preventDefault()
-        this.reset()
-      })
       document.querySelector(settings.renderTo).replaceChildren(host)
       instances.add(this)
       this.#draw()
     }
 
-    /** Starts every slider on the page again; the links of the error texts call it. */
+    /** Starts every slider on the page again; the links in the error texts call it. */
     static reset() {
       for (const instance of instances) instance.reset()
     }

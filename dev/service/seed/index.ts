@@ -102,6 +102,16 @@ function seedIsland(world: World, plan: IslandPlan, uidOf: (name: string) => num
     if (title) island.groups.push({ id: groupId, title })
     for (const channel of channels) seedChannel(world, island, { ...channel, groupId })
   }
+  // The order that the island's managers have chosen: the channels outside every group come first.
+  const groupIds = [0, ...island.groups.map(({ id }) => id)]
+  island.sortConfig = {
+    list: groupIds.map((groupId) => ({
+      groupId,
+      list: island.channels
+        .filter((channel) => channel.groupId === groupId)
+        .map(({ id }) => ({ type: 1, id })),
+    })),
+  }
   // Talks may name channels that come later, so they are told when all channels stand.
   const told = groups.flatMap(({ channels }) => channels)
   island.channels.forEach((channel, index) => tell(world, island, channel, told[index]?.talk ?? '', uidOf))

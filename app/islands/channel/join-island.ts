@@ -1,0 +1,47 @@
+import { getJoinConfigWeb, requestIslandJoin } from '@/core/api'
+import { bus } from '@/core/bus'
+import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
+import { ApiError } from '@/core/http'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import type { Island, JoinConfig } from '@/core/types'
+import { hideLoading, showLoading, toast } from '@/core/utils/feedback'
+
+const REFUSED = -15000
+
+async function joinAtOnce(islandId: number): Promise<void> {
+  try {
+    const { member } = await requestIslandJoin({ islandId })
+    if (!member) return
+    toast('恭喜加入成功')
+    bus.$emit('UPDATE_ISLAND_INFO')
+  } catch (error) {
+    // The client has told of every other failure.
+    if (error instanceof ApiError && error.status === REFUSED)
+      toast({ message: error.message, type: 'error' })
+  }
+}
+
+/** Lets a visitor who wants to take part join the open island, by the island's own rule. */
+export async function joinIsland(islandId: number): Promise<void> {
+  if (!store.state.user.user.uid) return void openers.login().catch(() => {})
+  showLoading()
+  let config: JoinConfig
+  try {
+    config = (await getJoinConfigWeb({ islandId })).configVO
+  } catch {
+    return
+  } finally {
+    hideLoading()
+  }
+  switch (config.joinType) {
+    case ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN:
+      return joinAtOnce(islandId)
+    case ISLAND_JOIN_AUTH_TYPE.NOBODY_JOIN:
+      return toast('该群不允许任何人加入')
+    case ISLAND_JOIN_AUTH_TYPE.APPLY_JOIN:
+    case ISLAND_JOIN_AUTH_TYPE.QUESTION_ANSWER:
+    case ISLAND_JOIN_AUTH_TYPE.PASS_TEST:
+      void openers.showIslandCard({ island: store.state.island.island as Island, config })
+  }
+}

@@ -1,0 +1,161 @@
+import { computed, ref, watch } from 'vue'
+import { fetchConversationId, getConversations, getUserOnlineState } from '@/core/api'
+import { broker } from '@/core/broker'
+import { useBus } from '@/core/bus'
+import { navigation } from '@/core/navigation'
+import { latest, type LoadState } from '@/core/requests'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Conversation } from '@/core/types'
+import { hideLoading } from '@/core/utils/feedback'
+import { useRoutePlace } from '../frame/route-place'
+import { mergeConversations, putConversation, recallLatest, takeStates, toShownList } from './conversations'
+
+const FIRST_SYNC_SPAN = 604_800_000
+const STATE_LIMIT = 100
+
+const storedList = () => savedSettings.getChatList() ?? []
+
+/** The private conversations: the stored list with the service's changes, then kept current by events. */
+export function useConversations() {
+  const { channelId, isChat } = useRoutePlace()
+  const refresh = latest()
+  const opening = latest()
+
+  const list = ref<Conversation[]>([])
+  const state = ref<LoadState>('idle')
+  const uid = computed(() => store.state.user.user.uid)
+  /** The other side of the open conversation, 0 for none. */
+  const partnerUid = computed(() => (isChat.value ? channelId.value : 0))
+  /** Whose conversations show; until a user's first refresh has answered, only the stored list counts. */
+  let shownUid = 0
+  let loadedUid = 0
+
+  const find = (id: unknown) => list.value.find(({ conversationId }) => conversationId === Number(id))
+
+  function show(conversations: Conversation[], outcome: LoadState) {
+    list.value = conversations
+    state.value = outcome
+    shownUid = loadedUid
+    void readStates(conversations.slice(0, STATE_LIMIT))
+  }
+
+  async function loadConversationList() {
+    refresh.cancel()
+    loadedUid = uid.value
+    if (shownUid !== loadedUid) {
+      shownUid = 0
+      list.value = []
+    }
+    state.value = 'idle'
+    if (!uid.value) return
+
+    state.value = 'loading'
+    broker.loadConversationListFromLocalStorage$()
+    const lastTimestamp = savedSettings.getConversationLastUpdateTime() || Date.now() - FIRST_SYNC_SPAN
+    try {
+      const reply = await refresh.run(() => getConversations({ lastTimestamp }))
+      if (!reply) return
+      const merged = mergeConversations(storedList(), reply.value.list, reply.value.readList)
+      savedSettings.setChatList(merged)
+      if (merged[0]) savedSettings.setConversationLastUpdateTime(merged[0].lastUpdateTime)
+      show(toShownList(merged), 'idle')
+      void checkConversation()
+    } catch {
+      show(storedList(), 'failed')
+    }
+  }
+
+  async function readStates(conversations: Pick<Conversation, 'toUid'>[]) {
+    const targetUids = conversations.flatMap(({ toUid }) => toUid || []).join(',')
+    if (!targetUids) return
+    const states = await getUserOnlineState({ targetUids }).catch(() => [])
+    takeStates(list.value, states)
+  }
+
+  /** Marks the open conversation as read; one that isn't listed yet gets an entry. */
+  async function checkConversation() {
+    opening.cancel()
+    const toUid = partnerUid.value
+    if (!shownUid || !toUid) return
+    const known = list.value.find((conversation) => conversation.toUid === toUid)
+    if (known) return broker.clearConversationUnreadCount$(known.conversationId)
+    try {
+      const reply = await opening.run(() => fetchConversationId({ otherUid: toUid }))
+      if (!reply?.value.conversationId || find(reply.value.conversationId)) return
+      const { conversationId, otherNickName, otherAvatarUrl, usingNftAvatar } = reply.value
+      list.value.unshift({
+        conversationId,
+        toUid,
+        nickName: otherNickName,
+        avatarUrl: otherAvatarUrl,
+        usingNftAvatar,
+        content: '',
+        countUnread: 0,
+        lastUpdateTime: Date.now(),
+        userOnlineState: 0,
+        userOnlineDevice: 0,
+        islandId: String(navigation.current.query.iId ?? ''),
+      })
+      void readStates([{ toUid }])
+    } catch {
+      hideLoading()
+    }
+  }
+
+  /** Changes one entry of the shown list and stores that list; before it shows, the stored one is changed. */
+  function change(id: unknown, action: (conversation: Conversation) => void) {
+    const conversations = shownUid ? list.value : storedList()
+    const conversation = conversations.find(({ conversationId }) => conversationId === Number(id))
+    if (!conversation) return
+    action(conversation)
+    savedSettings.setChatList(conversations)
+  }
+
+  function open(conversation: Conversation) {
+    const path = `/channel/chat/${conversation.toUid}`
+    conversation.countUnread = 0
+    savedSettings.setLatestChatPath(path)
+    if (conversation.toUid !== partnerUid.value) void navigation.push(path)
+  }
+
+  function remove(id: number) {
+    const place = list.value.findIndex(({ conversationId }) => conversationId === id)
+    if (!uid.value || place < 0) return
+    list.value.splice(place, 1)
+    const next = list.value[place] ?? list.value[place - 1]
+    void navigation.push(`/channel/chat/${next?.toUid ?? 'notice'}`)
+    broker.deleteChatInfo$(id)
+  }
+
+  useBus('CONVERSATION_MESSAGE', (conversation) => {
+    if (!shownUid) return
+    putConversation(list.value, conversation)
+    void readStates([conversation])
+  })
+  useBus('READ_CHAT_MESSAGE', ({ conversationId }) =>
+    change(conversationId, (conversation) => (conversation.countUnread = 0)),
+  )
+  useBus('RECALL_CHAT_MESSAGE', ({ conversationId, messageId }) =>
+    change(conversationId, (conversation) => recallLatest(conversation, messageId)),
+  )
+  useBus('REFRESH_USERSTATUS_CONVERSATION', (partner) => {
+    const conversation = find(partner.conversationId)
+    if (!conversation) return
+    const { otherNickName = '', otherAvatarUrl = '', usingNftAvatar, bot } = partner
+    Object.assign(conversation, {
+      nickName: otherNickName,
+      avatarUrl: otherAvatarUrl,
+      usingNftAvatar,
+      bot,
+    })
+  })
+  useBus('LOGIN_SUCCESS', loadConversationList)
+  watch(uid, () => {
+    if (uid.value !== loadedUid) void loadConversationList()
+  })
+  watch(partnerUid, checkConversation)
+  void loadConversationList()
+
+  return { list, state, partnerUid, loadConversationList, open, remove }
+}

@@ -1,0 +1,199 @@
+import { computed, effectScope, nextTick, type EffectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { getMyIslands, patchIslandFolder, syncIslandRedPoint } from '@/core/api'
+import { bus } from '@/core/bus'
+import { navigation, setRouter } from '@/core/navigation'
+import { registerOpeners, type ModalOutcome } from '@/core/openers'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Island } from '@/core/types'
+import { useRoutePlace } from './route-place'
+import { useIslands } from './use-islands'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  getMyIslands: vi.fn(),
+  syncIslandRedPoint: vi.fn(),
+  patchIslandFolder: vi.fn(async () => {}),
+}))
+
+const view = { render: () => null }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [
+    { path: '/channel/discover', component: view },
+    { path: '/channel/:islandId/:channelId', component: view },
+  ],
+})
+setRouter(router)
+
+let modal: ModalOutcome
+const toast = vi.fn(async () => {})
+const showModal = vi.fn(async () => modal)
+registerOpeners({ toast, modal: showModal })
+const dispatch = vi.spyOn(store, 'dispatch').mockImplementation((() => Promise.resolve()) as never)
+
+const island = (id: number, fields: Partial<Island> = {}): Island => ({
+  id,
+  title: `群 ${id}`,
+  defaultChannelId: id * 10,
+  ...fields,
+})
+
+let scope: EffectScope
+let column: ReturnType<typeof useIslands>
+const ids = () => column.islands.value.map(({ id }) => id)
+const unread = () => column.islands.value.filter((entry) => entry.unread).map(({ id }) => id)
+
+const signIn = (uid: number) =>
+  store.commit('SET_USER', { user: { uid, nickName: '', avatarUrl: '' }, uid, token: 't' })
+
+async function start(...listed: Island[]) {
+  vi.mocked(getMyIslands).mockResolvedValue({ list: listed })
+  scope = effectScope()
+  column = scope.run(() => useIslands(computed(() => useRoutePlace().islandId.value)))!
+  await vi.waitFor(() => expect(column.state.value).toBe('idle'))
+}
+
+async function visit(opened: Island) {
+  await navigation.push(`/channel/${opened.id}/${opened.defaultChannelId}`)
+  store.commit('UPDATE_ISLAND', opened)
+  await nextTick()
+}
+
+const item = (subType: number, msg: Record<string, unknown>) =>
+  bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg })
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.clearAllMocks()
+  vi.mocked(syncIslandRedPoint).mockResolvedValue({ list: [] })
+  store.commit('UPDATE_ISLAND', {})
+  store.commit('SET_VOICE_STATUS', null)
+  signIn(1)
+  await navigation.push('/channel/discover')
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+describe('loading', () => {
+  it('lets only the newest reply count', async () => {
+    await start(island(1))
+    let giveOld!: (reply: { list: Island[] }) => void
+    vi.mocked(getMyIslands).mockReturnValueOnce(new Promise((resolve) => (giveOld = resolve)))
+    bus.$emit('LOGIN_SUCCESS')
+    vi.mocked(getMyIslands).mockResolvedValueOnce({ list: [island(2)] })
+    bus.$emit('LOGIN_SUCCESS')
+    await vi.waitFor(() => expect(ids()).toEqual([2]))
+    giveOld({ list: [island(1)] })
+    await nextTick()
+    expect(ids()).toEqual([2])
+  })
+
+  it('tries again every 10 s until it succeeds, but not after its end', async () => {
+    await start(island(1))
+    vi.useFakeTimers()
+    vi.mocked(getMyIslands).mockRejectedValue(new Error('cut'))
+    bus.$emit('LOGIN_SUCCESS')
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect([ids(), column.state.value, vi.mocked(getMyIslands).mock.calls.length]).toEqual([[], 'failed', 4])
+    scope.stop()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(getMyIslands).toHaveBeenCalledTimes(4)
+  })
+
+  it('forgets the islands of a user who signs out', async () => {
+    await start(island(1))
+    store.commit('CLEAR_USER')
+    await nextTick()
+    expect(ids()).toEqual([])
+  })
+})
+
+describe('the red dot', () => {
+  it('shows after loading for content newer than the last visit', async () => {
+    savedSettings.setIslandLastInfo(1)
+    const list = [1, 2].map((islandId) => ({ islandId, latestContentTimestamp: Date.now() + 1000 }))
+    vi.mocked(syncIslandRedPoint).mockResolvedValue({ list })
+    await start(island(1), island(2))
+    expect(unread()).toEqual([1])
+  })
+
+  it.each([
+    ['news of an island elsewhere', { islandId: 2 }, [2]],
+    ['the own message', { islandId: 2, sender: 1 }, []],
+    ['news of the open island', { islandId: 1 }, []],
+    ['news of an island that is not listed', { islandId: 9 }, []],
+    ['news from before the last visit', { islandId: 2, createTime: 5 }, []],
+  ])('follows %s', async (_, dot, lit) => {
+    savedSettings.setIslandLastInfo(2)
+    await start(island(1), island(2))
+    await visit(island(1, { isMember: true }))
+    const createTime = Date.now() + 1000
+    bus.$emit('EVENT_ROOM_RED_DOT', { channelId: 1, messageId: 1, createTime, sender: 5, ...dot })
+    expect(unread()).toEqual(lit)
+  })
+
+  it('is not lit again by messages from before the user left', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: 1000 })
+    await start(island(1), island(2))
+    await visit(island(1, { isMember: true }))
+    vi.setSystemTime(3000)
+    await visit(island(2, { isMember: true }))
+    bus.$emit('EVENT_ROOM_RED_DOT', { islandId: 1, channelId: 1, messageId: 1, createTime: 2000, sender: 5 })
+    expect(unread()).toEqual([])
+  })
+})
+
+it('shows a visited island on top until the user moves on', async () => {
+  await start(island(1), island(2))
+  await visit(island(9))
+  expect(ids()).toEqual([9, 1, 2])
+  column.move(0, 2)
+  expect(patchIslandFolder).toHaveBeenCalledWith({ json: '{"list":[{"islandIds":[1]},{"islandIds":[2]}]}' })
+  await visit(island(2, { isMember: true }))
+  expect(ids()).toEqual([1, 2])
+})
+
+describe('an island that is gone', () => {
+  it.each([
+    ['the open one leads to the last view of the first', 1, '/channel/2/link/7', [2]],
+    ['another one leads nowhere', 2, '/channel/1/10', [1]],
+  ])('%s', async (_, islandId, path, left) => {
+    router.addRoute({ path: '/channel/:islandId/link/:channelId', component: view })
+    savedSettings.setLastSelectedTextChannelId(2, 'link/7')
+    await start(island(1), island(2))
+    await visit(island(1, { isMember: true }))
+    item(19, { islandId })
+    expect(ids()).toEqual(left)
+    await vi.waitFor(() => expect(navigation.current.path).toBe(path))
+  })
+
+  it('leads to the discover page when it was the last, and ends only the voice in it', async () => {
+    await start(island(1))
+    await visit(island(1, { isMember: true }))
+    store.commit('SET_VOICE_STATUS', { channelId: 5, islandId: 2 } as never)
+    item(18, { uid: 8, islandId: 1 })
+    expect(ids()).toEqual([1])
+    item(18, { uid: 1, islandId: 1 })
+    expect(dispatch).not.toHaveBeenCalledWith('QUIT_VOICE_CHANNEL')
+    await vi.waitFor(() => expect(navigation.current.path).toBe('/channel/discover'))
+    bus.$emit('QUIT_ISLAND_EVENT', 2)
+    expect(dispatch).toHaveBeenCalledWith('QUIT_VOICE_CHANNEL')
+  })
+
+  it.each([
+    ['a member', false, 1],
+    ['its owner', true, 0],
+  ])('is explained to %s', async (_, isOwner, times) => {
+    await start(island(1))
+    await visit(island(1, { isMember: true }))
+    store.commit('UPDATE_IS_OWNER', isOwner)
+    modal = {}
+    bus.$emit('DISMISS_ISLAND_EVENT', 1)
+    expect(showModal).toHaveBeenCalledTimes(times)
+  })
+})

@@ -1,0 +1,163 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import { getMyIslands, ISLAND_MQTT_SUB_TYPE, patchIslandFolder, syncIslandRedPoint } from '@/core/api'
+import { useBus } from '@/core/bus'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { useTimers } from '@/core/lifetime'
+import { navigation } from '@/core/navigation'
+import { latest, type LoadState } from '@/core/requests'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Island } from '@/core/types'
+import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
+import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
+import { quitVoice } from '../channel-list/channel-items'
+import { hasNews, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
+import { useRoutePlace } from './route-place'
+
+const RETRY_TIME = 10_000
+
+const pathOf = (island: Island) => `/channel/${island.id}/${getIslandDefaultVisitChannelId(island) || 0}`
+const lastVisit = (islandId: number) => savedSettings.getIslandLastInfo(islandId).timestamp
+
+/** The user's islands in the column: loaded once, then kept current by events. */
+export function useIslands(islandId: Readonly<Ref<number>>) {
+  const { channelId } = useRoutePlace()
+  const { after } = useTimers()
+  const request = latest()
+
+  const islands = ref<ColumnIsland[]>([])
+  const state = ref<LoadState>('idle')
+  /** The entry that is marked as open: at once with a click, otherwise the island of the address. */
+  const selectedId = ref(islandId.value)
+  const uid = computed(() => store.state.user.user.uid)
+  let loadedUid = 0
+  let cancelRetry = () => {}
+
+  const find = (id?: number) => islands.value.find((island) => island.id === id)
+
+  async function load() {
+    loadedUid = uid.value
+    cancelRetry()
+    request.cancel()
+    islands.value = []
+    state.value = 'idle'
+    if (!uid.value) return showOpenIsland()
+
+    state.value = 'loading'
+    try {
+      const reply = await request.run(() => Promise.all([getMyIslands(), syncIslandRedPoint()]))
+      if (!reply) return
+      const [{ list, config }, redPoints] = reply.value
+      const news = new Map(redPoints.list.map((point) => [point.islandId, point.latestContentTimestamp]))
+      islands.value = orderIslands(list, config).map((island) => ({
+        ...island,
+        isMember: true,
+        unread: hasNews(news.get(island.id), lastVisit(island.id)),
+      }))
+      state.value = 'idle'
+      showOpenIsland()
+      // An open island takes the start page away itself when it is there.
+      if (!islandId.value) hideStartPage()
+    } catch {
+      state.value = 'failed'
+      toast('请求出错，等待数据重新请求')
+      cancelRetry = after(RETRY_TIME, load)
+    }
+  }
+
+  /** The island that the user looks at stands in the column even when it is only visited. */
+  function showOpenIsland() {
+    const open = store.state.island.island as Island
+    if (!islandId.value || open.id !== islandId.value) return
+    islands.value = islands.value.filter(({ isMember }) => isMember)
+    const defaultChannelId = channelId.value || open.defaultChannelId
+    putIsland(islands.value, { ...open, defaultChannelId, isMember: Boolean(open.isMember), unread: false })
+  }
+
+  function goToFirst() {
+    const [first] = islands.value
+    void navigation.push(first ? pathOf(first) : '/channel/discover')
+  }
+
+  /** Takes an island out of the column and tells whether it was there. */
+  function drop(id: number): boolean {
+    const place = islands.value.findIndex((island) => island.id === id)
+    if (place >= 0) islands.value.splice(place, 1)
+    return place >= 0
+  }
+
+  function remove(id: number) {
+    if (drop(id) && (id === islandId.value || islands.value.length === 0)) goToFirst()
+    if (store.state.voice.voiceState?.islandId === id) quitVoice()
+  }
+
+  const join = (island: Island) => putIsland(islands.value, { ...island, isMember: true, unread: false })
+
+  async function open(island: Island) {
+    const path = pathOf(island)
+    if (path === navigation.current.path) return
+    selectedId.value = island.id
+    await navigation.push(path)
+    selectedId.value = islandId.value
+  }
+
+  /** Moves an entry and saves the new order; nobody waits for the reply, and the order stays if it fails. */
+  function move(from: number, to: number) {
+    const [moved] = islands.value.splice(from, 1)
+    islands.value.splice(to, 0, moved!)
+    patchIslandFolder({ json: JSON.stringify(toFolders(islands.value)) }).catch(() => {})
+  }
+
+  watch(islandId, (id) => (selectedId.value = id))
+  watch(uid, () => {
+    if (uid.value !== loadedUid) void load()
+  })
+  watch(
+    () => store.state.island.island,
+    (open, left) => {
+      if (!islandId.value || open.id !== islandId.value) return
+      showOpenIsland()
+      savedSettings.setIslandLastInfo(islandId.value)
+      const previous = find(left.id)
+      if (previous) previous.latestContentTimestamp = Date.now()
+    },
+  )
+  watch(
+    () => store.state.island.channel,
+    ({ id, type }, previous) => {
+      if (id === previous.id || type === CHANNEL_TYPE.VOICE || !channelId.value) return
+      const island = find(islandId.value)
+      if (island) island.defaultChannelId = channelId.value
+    },
+  )
+
+  const handlers: Record<number, (msg: Record<string, unknown>) => void> = {
+    [ISLAND_MQTT_SUB_TYPE.join_island_on_other_client]: (msg) => join(msg as unknown as Island),
+    [ISLAND_MQTT_SUB_TYPE.member_audit_success]: (msg) => join(msg as unknown as Island),
+    [ISLAND_MQTT_SUB_TYPE.member_quit](msg) {
+      if (Number(msg.uid) === uid.value) remove(Number(msg.islandId))
+    },
+    [ISLAND_MQTT_SUB_TYPE.island_dismiss]: (msg) => remove(Number(msg.islandId)),
+    [ISLAND_MQTT_SUB_TYPE.gifts_open](msg) {
+      if (Number(msg.islandId) === islandId.value) store.commit('UPDATE_IS_GIFTSOPEN', msg.isGiftsOpen)
+    },
+  }
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => handlers[subType]?.(msg))
+  useBus('QUIT_ISLAND_EVENT', remove)
+  useBus('DISMISS_ISLAND_EVENT', async (id) => {
+    drop(id)
+    if (id !== islandId.value || store.state.island.isOwner) return
+    const notice = { title: '提示', content: '该群被群主解散了', confirmText: '我知道了', showCancel: false }
+    const { confirm } = await showModal(notice)
+    if (confirm) goToFirst()
+  })
+  useBus('EVENT_ROOM_RED_DOT', ({ islandId: id, createTime, sender }) => {
+    const island = find(id)
+    if (!island || sender === uid.value || id === islandId.value) return
+    if ((island.latestContentTimestamp ?? 0) < createTime) island.unread = createTime > lastVisit(id)
+  })
+  useBus('LOGIN_SUCCESS', load)
+  void load()
+
+  return { islands, state, selectedId, load, open, move }
+}

@@ -1,0 +1,83 @@
+import MarkdownIt, { type Delimiter, type StateInline } from 'markdown-it'
+import { linkAddress } from './links'
+
+const BAR = '|'.charCodeAt(0)
+const PLAIN_TEXT = /[^\n*[\]_`|~]+/y
+
+/** The parser's own rule with other stops: only where a rule of this dialect may begin, and so at every "|". */
+function text(state: StateInline, silent: boolean): boolean {
+  PLAIN_TEXT.lastIndex = state.pos
+  if (!PLAIN_TEXT.test(state.src)) return false
+  const end = Math.min(PLAIN_TEXT.lastIndex, state.posMax)
+  if (!silent) state.pending += state.src.slice(state.pos, end)
+  state.pos = end
+  return true
+}
+
+function pushText(state: StateInline, content: string): void {
+  state.push('text', '', 0).content = content
+}
+
+/** Each pair of bars may open or close a spoiler; of an odd run the first bar stays text. */
+function spoiler(state: StateInline, silent: boolean): boolean {
+  if (silent || state.src.charCodeAt(state.pos) !== BAR) return false
+  const { length, can_open: open, can_close: close } = state.scanDelims(state.pos, true)
+  if (length < 2) return false
+  if (length % 2) pushText(state, '|')
+  for (let pair = 0; pair < Math.floor(length / 2); pair++) {
+    pushText(state, '||')
+    state.delimiters.push({ marker: BAR, length: 0, token: state.tokens.length - 1, end: -1, open, close })
+  }
+  state.pos += length
+  return true
+}
+
+function pairSpoilers({ tokens }: StateInline, delimiters: Delimiter[]): void {
+  const lone: number[] = []
+  for (const { marker, token, end } of delimiters) {
+    if (marker !== BAR || end < 0) continue
+    const closer = delimiters[end]!.token
+    Object.assign(tokens[token]!, {
+      type: 'spoiler_open',
+      tag: 'span',
+      nesting: 1,
+      markup: '||',
+      content: '',
+    })
+    tokens[token]!.attrSet('class', 'spoiler')
+    Object.assign(tokens[closer]!, {
+      type: 'spoiler_close',
+      tag: 'span',
+      nesting: -1,
+      markup: '||',
+      content: '',
+    })
+    const before = tokens[closer - 1]!
+    if (before.type === 'text' && before.content === '|') lone.push(closer - 1)
+  }
+  // The odd bar before a closing run belongs behind the spoiler, as the one before it stands in front.
+  for (const place of lone.reverse()) {
+    let last = place
+    while (tokens[last + 1]?.type === 'spoiler_close') last++
+    ;[tokens[place], tokens[last]] = [tokens[last]!, tokens[place]!]
+  }
+}
+
+function spoilerPairs(state: StateInline): void {
+  pairSpoilers(state, state.delimiters)
+  for (const meta of state.tokens_meta) if (meta?.delimiters) pairSpoilers(state, meta.delimiters)
+}
+
+function createParser() {
+  const parser = new MarkdownIt('zero', { breaks: true }).enable(
+    'backticks blockquote code emphasis fence hr link newline strikethrough'.split(' '),
+  )
+  parser.validateLink = (address) => linkAddress(address) !== undefined
+  parser.inline.ruler.at('text', text)
+  parser.inline.ruler.before('emphasis', 'spoiler', spoiler)
+  parser.inline.ruler2.before('emphasis', 'spoiler', spoilerPairs)
+  return parser
+}
+
+/** The one parser of message texts. By itself it knows nothing of mentions: their tokens stay text. */
+export const messageMarkdown = createParser()

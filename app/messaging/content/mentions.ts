@@ -1,0 +1,68 @@
+import { getChannelDetail } from '@/core/api'
+import { bus } from '@/core/bus'
+import { CHANNEL_TYPE, COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
+import { ApiError } from '@/core/http'
+import { navigation } from '@/core/navigation'
+import { openers, type ContextMenuItem } from '@/core/openers'
+import { authPermission } from '@/core/permission'
+import { store } from '@/core/store'
+import { toast } from '@/core/utils/feedback'
+import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
+
+/** No permission, and no such channel. */
+const CHANNEL_GONE = [-15002, -15004]
+
+interface Mentioned {
+  uid: number
+  nickName: string
+  islandId: number
+}
+
+/** Opens the small card of a user beside the clicked element. */
+export function openUser(event: MouseEvent, { uid, islandId }: Pick<Mentioned, 'uid' | 'islandId'>): void {
+  event.stopPropagation()
+  const anchor = event.currentTarget as HTMLElement
+  void openers.showUserInfo({ event, options: { uid, islandId }, anchor })
+}
+
+export function openUserMenu(event: MouseEvent, { uid, nickName, islandId }: Mentioned): void {
+  event.preventDefault()
+  event.stopPropagation()
+  const anchor = event.currentTarget as HTMLElement
+  const myUid = store.state.user.user.uid
+  const isOther = uid !== myUid
+  const mention = { mentionTargetId: uid, mentionTargetType: 1, mentionTargetTitle: nickName }
+  const complaint = { targetUserId: uid, targetType: COMPLAINT_TARGET_TYPE.USER, targetId: uid }
+  const list: (ContextMenuItem | false)[] = [
+    {
+      title: '个人主页',
+      cb: () => void openers.showUserInfo({ event, options: { uid, islandId }, anchor }),
+    },
+    myUid > 0 && { title: '@', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) },
+    authPermission.MANAGE_NICKNAME(store.state.island.permission) && {
+      title: '修改群昵称',
+      cb: () => void openers.popupUpdateNickname({ islandId, userId: uid, nickName }),
+    },
+    isOther && { type: CONTEXT_MENU_KIND.CONTEXT_MENU_SET_BLACK, data: { uid } },
+    myUid > 0 && isOther && { title: '投诉', cb: () => void openers.popupComplaint(complaint) },
+  ]
+  void openers.showContextMenu({ event, el: anchor, list: list.filter((item) => item !== false) })
+}
+
+/** Goes to a mentioned channel. */
+export async function openChannel(islandId: number, channelId: number): Promise<void> {
+  const path = `/channel/${islandId}/${channelId}`
+  if (navigation.current.path === path) return toast('已经在当前频道中')
+  const listed = store.state.island.channelList.find(({ id }) => id === channelId)
+  if (listed?.type === CHANNEL_TYPE.LINK && checkKivoDomain(listed.jumpUrl)) {
+    dealKivoLink(listed.jumpUrl!)
+    return
+  }
+  try {
+    await getChannelDetail({ channelId })
+    await navigation.push(path)
+  } catch (error) {
+    // The client has told of every other failure.
+    if (error instanceof ApiError && CHANNEL_GONE.includes(error.status ?? 0)) toast(error.message)
+  }
+}

@@ -1,0 +1,62 @@
+import { ref } from 'vue'
+import type { ChannelMessage } from '@/core/types'
+import { MENTION_TYPE, type Mention } from '../pickers/mention'
+
+type Users = NonNullable<ChannelMessage['mentionUsers']>
+type Roles = NonNullable<ChannelMessage['mentionRoles']>
+type Channels = NonNullable<ChannelMessage['mentionChannels']>
+type Lists = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels'>
+
+/** Members, roles and channels by their ids. */
+type Maps = [
+  users: Record<number, Users[0]>,
+  roles: Record<number, Roles[0]>,
+  channels: Record<number, Channels[0]>,
+]
+
+const filled = <T>(map: Record<number, T>) => {
+  const list = Object.values(map)
+  return list.length ? list : undefined
+}
+
+/** Whom the text of an input has mentioned, for drawing the local copy; it is kept as text beside the draft. */
+export function useMentionRecord() {
+  const extraStr = ref('')
+
+  function read(): Maps {
+    try {
+      const stored = JSON.parse(extraStr.value || '{}') as { channelContentMentionList?: Maps }
+      return stored.channelContentMentionList ?? [{}, {}, {}]
+    } catch (error) {
+      console.error('the mentions of a draft are not readable', error)
+      return [{}, {}, {}]
+    }
+  }
+  const write = (maps: Maps) => (extraStr.value = JSON.stringify({ channelContentMentionList: maps }))
+
+  return {
+    extraStr,
+    clear: () => (extraStr.value = ''),
+    addMention({ mentionTargetType, mentionTargetId: id, mentionTargetTitle, mentionTargetColor }: Mention) {
+      const [users, roles, channels] = read()
+      if (mentionTargetType === MENTION_TYPE.member) users[id] = { uid: id, nickName: mentionTargetTitle }
+      else if (mentionTargetType === MENTION_TYPE.role) {
+        roles[id] = { id, title: mentionTargetTitle, color: mentionTargetColor }
+      } else return
+      write([users, roles, channels])
+    },
+    addChannel({ id, title }: Channels[0]) {
+      const [users, roles, channels] = read()
+      write([users, roles, { ...channels, [id]: { id, title } }])
+    },
+    /** The lists that a message carries. */
+    lists(): Lists {
+      const [users, roles, channels] = read()
+      return {
+        mentionUsers: filled(users),
+        mentionRoles: filled(roles),
+        mentionChannels: filled(channels),
+      }
+    },
+  }
+}

@@ -1,0 +1,53 @@
+import { computed, ref, watch } from 'vue'
+import { useTimers } from '@/core/lifetime'
+import { store } from '@/core/store'
+import { formatLimitSecond } from '@/core/utils/time'
+
+const SECOND = 1000
+
+/** The channel's interval between two messages of a user: what is left of it, and what the input says about it. */
+export function useSlowMode() {
+  const channel = computed(() => store.state.island.channel)
+  const secondsLeft = ref(0)
+  const { every } = useTimers()
+  let stop = () => {}
+
+  /** Counts down from a number of seconds; 0 ends the wait. */
+  function countDown(seconds = 0) {
+    stop()
+    secondsLeft.value = Math.max(0, seconds)
+    if (!secondsLeft.value) return
+    // A window in the background gets its ticks late, so the clock counts.
+    const end = Date.now() + seconds * SECOND
+    stop = every(SECOND, () => {
+      secondsLeft.value = Math.max(0, Math.round((end - Date.now()) / SECOND))
+      if (!secondsLeft.value) stop()
+    })
+  }
+
+  watch(
+    () => channel.value.msgRateRemainingTime,
+    (remaining) => {
+      if (remaining) countDown(remaining)
+    },
+    { immediate: true },
+  )
+  watch(
+    () => channel.value.msgRateDuration,
+    () => {
+      if (!((channel.value.msgRateRemainingTime ?? 0) > 0)) countDown()
+    },
+  )
+
+  const notice = computed(() => {
+    const { msgRateDuration = 0, rateLimitDuration = 0 } = channel.value
+    if (secondsLeft.value) return `距离下次发言：${formatLimitSecond(secondsLeft.value, 1)}`
+    if (msgRateDuration > 0) return `发言频率限制已开启，当前间隔为${formatLimitSecond(msgRateDuration, 2)}`
+    return rateLimitDuration > 0 ? '发言频率限制已开启，你不会受到影响' : ''
+  })
+  const isLimited = computed(() => secondsLeft.value > 0)
+
+  /** The wait that follows the user's own message. */
+  const startWait = () => countDown(channel.value.msgRateDuration)
+  return { isLimited, notice, startWait, countDown }
+}

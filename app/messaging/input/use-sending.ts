@@ -1,0 +1,58 @@
+import { ISLAND_CMT_TYPE } from '@/core/api'
+import { store } from '@/core/store'
+import type { ChannelMessage, ResourceInfo } from '@/core/types'
+import { toast } from '@/core/utils/feedback'
+import { trimInputText } from '@/core/utils/text'
+import { MESSAGE_DATA_TYPE, ownSender, sendMessage, type OutgoingChannelMessage } from '../sending'
+import { mentionOffsets, tokenText, visibleText } from './editor-content'
+
+const MAX_LENGTH = 10_000
+
+interface Hooks {
+  place: () => { islandId: number; channelId: number }
+  /** Shows the local copy, then the service's. */
+  push: (message: ChannelMessage) => void
+  /** The local copy is on show. */
+  pushed: () => void
+  arrived: () => void
+}
+
+/** The editor's text as version 4 or 0 carries it; `null` when it is blank, nothing when it is too long. */
+export function readContent(editor: HTMLElement, ver: number, islandId: number) {
+  const content = trimInputText(ver ? tokenText(editor) : visibleText(editor))
+  if (!content.trim()) return null
+  if (content.length > MAX_LENGTH) return void toast('已超出最大10000字数限制')
+  return { content, ver, ...(ver ? {} : mentionOffsets(editor, islandId)) }
+}
+
+/** The version in which new messages are written. */
+export const newContentVersion = () =>
+  (store.state.common.clientConfig.messageMentionControl ?? true) ? 4 : 0
+
+/** Hands the messages of a channel's input to the pipeline. */
+export function useSending({ place, push, pushed, arrived }: Hooks) {
+  function send(message: Partial<OutgoingChannelMessage>, onKept?: () => void) {
+    sendMessage(
+      { ...place(), ...ownSender(), ...message },
+      {
+        dataType: MESSAGE_DATA_TYPE.channel,
+        onKept,
+        onPushMsg(template) {
+          push(template)
+          pushed()
+        },
+      },
+    )
+      .then((reply) => {
+        push(reply.message)
+        arrived()
+      })
+      // The message itself shows that it failed.
+      .catch(() => {})
+  }
+  return {
+    send,
+    sendPicture: (picture: ResourceInfo) =>
+      send({ type: ISLAND_CMT_TYPE.pic, content: '', ver: 4, resourceInfo: { ...picture } }),
+  }
+}

@@ -1,0 +1,69 @@
+import { addUserExpression, getUserExpressions } from '@/core/api'
+import { REMOVE_POST_TYPE } from '@/core/constants'
+import { showBindingMobile } from '@/core/mobile-guard'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import type { ResourceInfo } from '@/core/types'
+import { showModal, toast } from '@/core/utils/feedback'
+import { formatContentText } from '@/core/utils/text'
+import type { MessageActions } from './actions'
+import type { ViewMessage } from './message'
+
+const ask = async (content: string) => (await showModal({ title: '提示', content })).confirm
+
+export async function copyText(item: ViewMessage): Promise<void> {
+  const myUid = store.state.user.user.uid
+  await navigator.clipboard.writeText(item.ver ? formatContentText({ ...item, myUid }) : item.content)
+  toast('已复制到剪贴板')
+}
+
+export async function copyId({ ids = '' }: ViewMessage): Promise<void> {
+  await navigator.clipboard.writeText(ids)
+  toast('已复制剪贴板')
+}
+
+/** Puts a picture into the user's own emoji. */
+export async function collectEmoji({ resourceInfo, uid }: ViewMessage): Promise<void> {
+  if (!store.state.user.user.uid) return void openers.login()
+  if (showBindingMobile()) return
+  const { list } = await getUserExpressions()
+  const isKnown = list.some(
+    (known) => (JSON.parse(known.resourceInfo) as ResourceInfo).resourceUrl === resourceInfo?.resourceUrl,
+  )
+  if (isKnown) return toast('该表情已存在')
+  await addUserExpression({ resourceInfo: JSON.stringify({ ...resourceInfo, hide: 0 }), relatedUid: uid })
+  toast('已收藏表情')
+}
+
+export async function pinOrUnpin(
+  { ids = '', topStatus }: ViewMessage,
+  actions: MessageActions,
+): Promise<void> {
+  const pin = topStatus !== 1
+  if (await ask(`确定要${pin ? '' : '取消'}置顶该消息吗？`)) actions.top({ messageId: ids, pin })
+}
+
+/** Takes the user's own message back, or removes somebody else's with a reason. */
+export async function withdraw(item: ViewMessage, actions: MessageActions): Promise<void> {
+  if (item.uid === store.state.user.user.uid) {
+    if (await ask('确定要撤回此消息吗？')) actions.delete(item)
+    return
+  }
+  void openers.removePost({
+    type: REMOVE_POST_TYPE.MESSAGE,
+    action({ handleClose, reason, noticeChannelId }) {
+      actions.delete(item, { reason, noticeChannelId })
+      handleClose()
+    },
+  })
+}
+
+/** Gives up a message that could not be sent. */
+export async function discard(item: ViewMessage, actions: MessageActions): Promise<void> {
+  if (await ask('确定要删除此消息吗？')) actions.delete(item)
+}
+
+/** Takes a message out of sight that the user alone can see. */
+export async function ignore(item: ViewMessage, actions: MessageActions): Promise<void> {
+  if (await ask('确定要忽略此消息吗？')) actions.delete(item, { callApi: false })
+}

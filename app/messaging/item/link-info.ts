@@ -1,0 +1,157 @@
+import {
+  getArticleDetail,
+  getChannelDetail,
+  getIsland,
+  getIslandInfoByGNo,
+  parseLink as readPage,
+  type LinkPreview,
+} from '@/core/api'
+import { ARTICLE_TYPE, CHANNEL_TYPE } from '@/core/constants'
+import { store } from '@/core/store'
+import type { Island } from '@/core/types'
+import { getAuditNickName, getAuditValue } from '@/core/utils/audit'
+import { resetImgUrlWH } from '@/core/utils/images'
+import { checkKivoDomain, parseLink, splitLinkText } from '@/core/utils/link-kinds'
+
+/** The island, and the channel in it, that an invitation leads to. */
+export interface InviteData {
+  islandTitle: string
+  channelTitle?: string
+  channelType: number
+  notFind: boolean
+  coverUrl?: string
+  verifiedIconUrl?: string
+  verifiedTitle?: string
+  islandId?: number
+  channelId?: number
+  isMember?: boolean
+}
+
+export interface PreviewEntry {
+  url: string
+  title: string
+  isKivoUrl: boolean
+  cover?: string
+  isSquare?: boolean
+}
+
+type Target =
+  | { kind: 'invite'; gNo?: string; islandId?: string; channelId?: string }
+  | { kind: 'article'; id: string }
+  | { kind: 'page' }
+
+/** What a link in a message leads to. */
+export function targetOf(link: string): Target {
+  const url = checkKivoDomain(link) ? parseLink(link) : undefined
+  if (!url) return { kind: 'page' }
+  const { pathname, searchParams } = url
+  const value = (name: string) => searchParams.get(name) ?? undefined
+  const [, islandId, channelId, articleId] =
+    /^\/(?:channel|s)\/(\d+)(?:\/(\d+))?(?:\/(\d+))?\/?$/.exec(pathname) ?? []
+  const id = articleId ?? (pathname === '/a' ? value('id') : /^\/p\/(\d+)\/?$/.exec(pathname)?.[1])
+  if (id) return { kind: 'article', id }
+  if (pathname === '/i' && value('gNo')) return { kind: 'invite', gNo: value('gNo'), channelId: value('c') }
+  return islandId ? { kind: 'invite', islandId, channelId } : { kind: 'page' }
+}
+
+const SILENT = { allowToastCode: [] }
+
+async function readInvite({
+  gNo,
+  islandId = '',
+  channelId,
+}: Extract<Target, { kind: 'invite' }>): Promise<InviteData> {
+  const invite: InviteData = { islandTitle: '群不存在', channelType: CHANNEL_TYPE.TEXT, notFind: true }
+  const reply = await (gNo ? getIslandInfoByGNo({ gNo }, SILENT) : getIsland({ islandId }, SILENT)).catch(
+    () => undefined,
+  )
+  const island: Island | undefined = reply?.island
+  if (!island) return invite
+  Object.assign(invite, {
+    notFind: false,
+    islandId: island.id,
+    islandTitle: getAuditValue(island, 'title'),
+    coverUrl: getAuditValue(island, 'coverUrl'),
+    verifiedIconUrl: island.verifiedIconUrl,
+    verifiedTitle: island.verifiedTitle,
+    isMember: reply?.isMember,
+  })
+  if (!channelId) return invite
+  const channel = (await getChannelDetail({ channelId }, SILENT).catch(() => undefined))?.channel
+  return channel?.islandId === island.id
+    ? { ...invite, channelId: channel.id, channelTitle: channel.title, channelType: channel.type }
+    : { ...invite, channelTitle: '频道不存在', notFind: true }
+}
+
+const UNTITLED: Record<number, string> = {
+  [ARTICLE_TYPE.IMAGE]: '发布的图片',
+  [ARTICLE_TYPE.LINK]: '发布的链接',
+}
+/** A picture that is longer than this times its width makes no cover. */
+const MAX_COVER_RATIO = 3
+
+async function readArticle(articleId: string): Promise<Pick<PreviewEntry, 'title' | 'cover' | 'isSquare'>> {
+  const { article } = await getArticleDetail({ articleId }, SILENT)
+  const author = getAuditNickName(article, store.state.user.user.uid)
+  const text = article.articleTitle || article.content
+  const title = text ? `${author}：${text}` : author + (UNTITLED[article.type] ?? '发布的帖子')
+  const images = JSON.parse(article.imageListJson || '[]') as {
+    resourceUrl: string
+    width: number
+    height: number
+  }[]
+  const [first] = images
+  return first && first.height / first.width < MAX_COVER_RATIO
+    ? { title, cover: resetImgUrlWH(first.resourceUrl, 200, 200), isSquare: first.height === first.width }
+    : { title, cover: resetImgUrlWH(article.avatarUrl, 200, 200), isSquare: true }
+}
+
+const LOADING = '加载中'
+const UNREADABLE = '无法读取内容'
+
+export interface LinkInfo {
+  entries: PreviewEntry[]
+  invite?: InviteData
+}
+
+/** Looks the links of a text up and fills `info` as the answers come: the first invitation or post is the last look. */
+export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () => boolean): Promise<void> {
+  const lookups: Promise<void>[] = []
+
+  async function fill(place: number, url: string, read: () => Promise<Partial<PreviewEntry>>) {
+    let found: Partial<PreviewEntry>
+    try {
+      found = await read()
+      const isRepeated = info.entries.some(({ title }, other) => other !== place && title === found.title)
+      if (!found.title || isRepeated) throw new Error(UNREADABLE)
+    } catch (error) {
+      found = { title: parseLink(url)?.host || (error as Error).message }
+    }
+    if (isWanted()) Object.assign(info.entries[place]!, found)
+  }
+
+  for (const part of splitLinkText(text)) {
+    if (part.type !== 'url') continue
+    const target = targetOf(part.url)
+    if (target.kind === 'invite') {
+      info.invite = {
+        islandTitle: LOADING,
+        channelTitle: LOADING,
+        channelType: CHANNEL_TYPE.TEXT,
+        notFind: false,
+      }
+      const invite = await readInvite(target)
+      if (isWanted()) info.invite = invite
+      break
+    }
+    const place = info.entries.push({ url: part.url, title: LOADING, isKivoUrl: part.isKivoUrl }) - 1
+    if (target.kind === 'article') {
+      lookups.push(fill(place, part.url, () => readArticle(target.id)))
+      break
+    }
+    lookups.push(fill(place, part.url, async () => titleOf(await readPage({ url: part.url }))))
+  }
+  await Promise.all(lookups)
+}
+
+const titleOf = ({ ogTitle, title }: LinkPreview) => ({ title: ogTitle || title })

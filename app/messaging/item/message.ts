@@ -1,0 +1,96 @@
+import { ISLAND_CMT_TYPE } from '@/core/api'
+import { WEB_IMAGE_BASE } from '@/core/constants'
+import type { ChannelMessage, ResourceInfo } from '@/core/types'
+import { replaceResourceUrl, resetImgUrlWH } from '@/core/utils/images'
+
+/** The box into which the pictures and videos of a channel are fitted. */
+export const MESSAGE_IMAGE_BOX = { width: 400, height: 225 } as const
+const THUMBNAIL_SIDE = 500
+
+const SYSTEM_NAME = '系统消息'
+const SYSTEM_AVATAR = `${WEB_IMAGE_BASE}2.0/channel/system_message.png`
+
+/** What a list adds to a message to show it. */
+export interface ChannelMessageViewFields {
+  /** Stays the same when the service's copy takes the place of the local one. */
+  key?: number
+  /** Follows a message of the same sender closely, and so stands without avatar and name. */
+  fold?: boolean
+  /** The first message that the user had not read. */
+  isFirstNew?: boolean
+  isFirstOfDay?: boolean
+  imageUrl?: string
+  thumb?: string
+  videoUrl?: string
+  width?: number
+  height?: number
+}
+
+export type ViewMessage = Omit<ChannelMessage, keyof ChannelMessageViewFields> & ChannelMessageViewFields
+
+/** Whether a 64-bit id, written in decimal digits, is above another. */
+export const isAfter = (ids: string, other: string) =>
+  ids.length === other.length ? ids > other : ids.length > other.length
+
+export const isMedia = ({ type }: Pick<ChannelMessage, 'type'>) =>
+  type === ISLAND_CMT_TYPE.pic || type === ISLAND_CMT_TYPE.video
+
+/** A copy that the service has not accepted. */
+export const isLocal = ({ template, ids }: Pick<ChannelMessage, 'template' | 'ids'>) =>
+  Boolean(template) && !ids
+
+/** The attachment of a message; an empty record for none and for one that can't be read. */
+export function resourceOf({ resourceInfo, resourceJson }: Partial<ChannelMessage>): ResourceInfo {
+  if (resourceInfo) return resourceInfo
+  try {
+    return (JSON.parse(resourceJson || '{}') as ResourceInfo | null) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+type Size = { width: number; height: number }
+
+/** The size that a picture has in a box, which it never exceeds and never fills up. */
+export function fitInto(box: Size, { width, height }: Partial<Size>): Size {
+  if (!width || !height) return { ...box }
+  const ratio = width / height
+  if (ratio > box.width / box.height) {
+    const fitted = Math.min(width, box.width)
+    return { width: fitted, height: fitted / ratio }
+  }
+  const fitted = Math.min(height, box.height)
+  return { width: fitted * ratio, height: fitted }
+}
+
+function mediaFields(message: ChannelMessage, box: Size): ChannelMessageViewFields {
+  const resource = resourceOf(message)
+  const resourceUrl = replaceResourceUrl(resource.resourceUrl ?? '')
+  const coverUrl = replaceResourceUrl(resource.coverUrl ?? '')
+  const size = fitInto(box, resource)
+  if (message.type === ISLAND_CMT_TYPE.video) {
+    return { ...size, imageUrl: coverUrl, thumb: coverUrl, videoUrl: resourceUrl }
+  }
+  const isStored = resourceUrl.startsWith('http')
+  const thumb = isStored ? resetImgUrlWH(resourceUrl, THUMBNAIL_SIDE, THUMBNAIL_SIDE) : resourceUrl
+  return { ...size, imageUrl: resourceUrl, thumb }
+}
+
+let lastKey = 0
+
+/** A message of the service, or a local copy, as a list shows it. */
+export function toViewMessage(message: ChannelMessage, box: Size = MESSAGE_IMAGE_BOX): ViewMessage {
+  const shown: ViewMessage = {
+    ...message,
+    key: ++lastKey,
+    fold: false,
+    isFirstNew: false,
+    isFirstOfDay: false,
+  }
+  if (message.resourceJson) shown.resourceInfo = resourceOf(message)
+  if (isMedia(message)) Object.assign(shown, mediaFields(message, box))
+  if (message.type === ISLAND_CMT_TYPE.system) {
+    Object.assign(shown, { nickName: SYSTEM_NAME, avatarUrl: SYSTEM_AVATAR })
+  }
+  return shown
+}

@@ -1,0 +1,42 @@
+import { ISLAND_CMT_TYPE } from '@/core/api'
+import type { ChannelMessage, ResourceInfo } from '@/core/types'
+import { getAuditNickName } from '@/core/utils/audit'
+import { resetImgUrlWH } from '@/core/utils/images'
+import { formatContentText } from '@/core/utils/text'
+import { resourceOf } from './message'
+
+/** A message as a quote shows it: the answered one above a reply, or the one that is being answered. */
+export interface QuotedMessage {
+  nickName?: string
+  content?: string
+  thumb?: string
+  relatedContent?: string
+  /** An `ISLAND_CMT_TYPE`. */
+  type?: number
+  isWithdrawn?: boolean
+  resourceInfo?: ResourceInfo
+  violation?: number
+}
+
+const THUMBNAIL_SIDE = 100
+
+function thumbOf({ type, resourceInfo }: Pick<QuotedMessage, 'type' | 'resourceInfo'>): string {
+  const url = type === ISLAND_CMT_TYPE.video ? resourceInfo?.coverUrl : resourceInfo?.resourceUrl
+  return url ? resetImgUrlWH(url, THUMBNAIL_SIDE, THUMBNAIL_SIDE) : ''
+}
+
+/** What is quoted of a message; without one it has been withdrawn. */
+export function quoteOf(message: ChannelMessage | null | undefined, myUid: number): QuotedMessage {
+  if (!message) return { type: ISLAND_CMT_TYPE.text, content: '消息被撤回', isWithdrawn: true }
+  const { type, relatedContent, violation } = message
+  const resourceInfo = resourceOf(message)
+  return {
+    type,
+    relatedContent,
+    violation,
+    resourceInfo,
+    nickName: getAuditNickName(message, myUid),
+    content: message.ver ? formatContentText({ ...message, myUid }) : message.content,
+    thumb: thumbOf({ type, resourceInfo }),
+  }
+}

@@ -1,0 +1,37 @@
+import { getGadgetEndpoint } from '@/core/api'
+import { bus } from '@/core/bus'
+import { openers } from '@/core/openers'
+import { toast } from '@/core/utils/feedback'
+import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
+
+/** App links whose page the web site has as well. */
+const WEB_PAGES = { 'kivolive://island?id=': '/i?id=', 'kivolive://articleDetail?id=': '/a?id=' }
+const GADGET = /^kivolive:\/\/gadget\/(\d+)\?(.+)$/
+
+/** The page reads its route before its other parameters, so a leading `path` value goes in front of the query. */
+const withRouteFirst = (query: string) => {
+  const [, route, rest] = /^path=([^&]*)&(.+)$/.exec(query) ?? []
+  return route === undefined ? `?${query}` : `${route}?${rest}`
+}
+
+async function openGadgetPage(gadgetId: string, query: string): Promise<void> {
+  const { url } = await getGadgetEndpoint({ gadgetId })
+  if (!url) return toast('暂不支持该应用')
+  const [page] = /[\w-]+\.html#\//.exec(url) ?? []
+  if (!page) return void openers.downloadApp()
+  // The page comes from the client's own files, whatever host the endpoint names.
+  const frame = `${location.origin}/gadget/${page}${withRouteFirst(query)}`
+  bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: frame })
+}
+
+/** Opens what a forwarded message leads to; only the phone app knows the rest. */
+export function openRepost(link: string): void {
+  if (checkKivoDomain(link)) return void dealKivoLink(link)
+  const page = Object.entries(WEB_PAGES).find(
+    ([start]) => link.startsWith(start) && link.length > start.length,
+  )
+  if (page) return void dealKivoLink(page[1] + link.slice(page[0].length))
+  const [, gadgetId, query] = GADGET.exec(link) ?? []
+  if (gadgetId && query) return void openGadgetPage(gadgetId, query).catch(() => {})
+  if (!link.startsWith('kivolive://gadget/')) void openers.downloadApp()
+}

@@ -1,0 +1,38 @@
+import { host } from '@/core/host'
+import type { LocalFile } from '@/core/types'
+import type { HostToUi } from '@contract/host-messages'
+
+export interface ReadFile {
+  file: File
+  /** The contents as a data URL, which a picture or a player can show. */
+  path: string
+}
+
+async function asDataUrl(file: File): Promise<string> {
+  const reader = new FileReader()
+  const read = new Promise((resolve, reject) => {
+    reader.onload = resolve
+    reader.onerror = () => reject(reader.error)
+  })
+  reader.readAsDataURL(file)
+  await read
+  return reader.result as string
+}
+
+/** Has the host read a file that lies on the disk. */
+function readFromDisk({ path, name, type }: LocalFile): Promise<File> {
+  return new Promise((resolve, reject) => {
+    const heard = ({ data, err, option }: HostToUi['EVENT_READ_FILE']) => {
+      if (option.fileLocalPath !== path) return
+      host.off('EVENT_READ_FILE', heard)
+      if (data) resolve(new File([data as Uint8Array<ArrayBuffer>], name, { type }))
+      else reject(err)
+    }
+    host.on('EVENT_READ_FILE', heard)
+    host.send('EVENT_READ_FILE', { fileLocalPath: path })
+  })
+}
+
+export const withContents = async (file: File): Promise<ReadFile> => ({ file, path: await asDataUrl(file) })
+
+export const readLocalFile = async (localFile: LocalFile) => withContents(await readFromDisk(localFile))

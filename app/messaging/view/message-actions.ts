@@ -1,0 +1,61 @@
+import {
+  createReaction,
+  deleteChannelMessage,
+  deleteReaction,
+  ISLAND_CMT_TYPE,
+  topChannelMessage,
+} from '@/core/api'
+import { showBindingMobile } from '@/core/mobile-guard'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import { isLocal, type MessageActions } from '../item'
+import { deleteUnsentMessage } from '../sending'
+import type { MessageList } from './message-list'
+
+type OwnActions = Pick<MessageActions, 'preview' | 'delete' | 'top' | 'reaction'>
+
+/** What the messages of a channel's list can do without the input and without moving the list. */
+export function messageActions(channelId: number, list: MessageList): OwnActions {
+  return {
+    preview(item) {
+      if (item.type === ISLAND_CMT_TYPE.video) {
+        if (item.videoUrl) void openers.previewVideo({ url: item.videoUrl, coverUrl: item.imageUrl })
+        return
+      }
+      const pictures = list.messages.value.filter(
+        ({ type, imageUrl }) => type === ISLAND_CMT_TYPE.pic && imageUrl,
+      )
+      const index = pictures.findIndex(({ key }) => key === item.key)
+      void openers.previewImg({ index, urls: pictures.map(({ imageUrl }) => imageUrl!) })
+    },
+
+    async delete(item, { callApi = true, ...reason } = {}) {
+      const { ids, tk, uid } = item
+      if (isLocal(item)) {
+        if (tk) void deleteUnsentMessage({ type: 'channel', relatedId: channelId, uid, tk })
+      } else if (callApi) {
+        // The client tells the user why the service refused, and the message stays.
+        const isDone = await deleteChannelMessage({ messageId: ids!, channelId, ...reason }).then(
+          () => true,
+          () => false,
+        )
+        if (!isDone) return
+      }
+      list.remove(({ key }) => key === item.key)
+    },
+
+    // The list changes when the broker tells of it.
+    top: ({ messageId, pin }) => void topChannelMessage({ channelId, messageId, pin }).catch(() => {}),
+
+    reaction({ comment, reactionObj: { reaction, hasClick } }) {
+      const userId = store.state.user.user.uid
+      if (!userId) return void openers.login()
+      if (showBindingMobile()) return
+      const messageId = comment.ids!
+      const done = hasClick
+        ? deleteReaction({ messageId, userId, reaction })
+        : createReaction({ messageId, reaction })
+      done.catch((error: unknown) => console.warn('添加表情反应失败', error))
+    },
+  }
+}

@@ -1,0 +1,42 @@
+import { onScopeDispose } from 'vue'
+import { CHANNEL_TYPE, REWARD_TARGET_TYPE } from '@/core/constants'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import type { PanelPlace, ViewMessage } from '../item'
+
+/** Room that the panel needs beside the point of a right click. */
+const ROOM = { below: 200, right: 500 }
+
+/** Where a panel opens that belongs to a message. */
+function placeOf({ type, pos, ...place }: PanelPlace, list: DOMRect) {
+  if (type !== 'rightClick' || !pos) return place
+  const vertical = list.bottom - pos.y < ROOM.below ? { bottom: 80 } : { top: pos.y - 55 }
+  const horizontal = list.right - pos.x < ROOM.right ? { right: 10 } : { left: pos.x - 345 }
+  return { ...vertical, ...horizontal }
+}
+
+/** Opens the panel that gives gifts for a message. */
+export function useGifts(channelId: number, element: () => HTMLElement) {
+  let panel: ReturnType<typeof openers.popupGiftsDialog> | undefined
+  const closeGifts = () => panel?.close?.()
+  onScopeDispose(closeGifts)
+
+  function giveGifts(item: ViewMessage, place: PanelPlace) {
+    if (!store.state.user.user.uid) return void openers.login()
+    const { ids = '', islandId } = item
+    const isVoice = store.state.island.channel.type === CHANNEL_TYPE.VOICE
+    closeGifts()
+    panel = openers.popupGiftsDialog({
+      ...placeOf(place, element().getBoundingClientRect()),
+      params: {
+        targetId: ids,
+        targetType: REWARD_TARGET_TYPE.CHANNEL_MESSAGE,
+        islandId,
+        targetItem: item,
+      },
+      dom: element(),
+      reportParams: { type: isVoice ? 3 : 1, groupId: islandId, channelId, messageId: ids },
+    })
+  }
+  return { giveGifts, closeGifts }
+}

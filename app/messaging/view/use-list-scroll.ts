@@ -1,0 +1,75 @@
+import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
+
+/** Closer to the end than this counts as being there. */
+const NEAR = 100
+const JUMP_MARGIN = 100
+
+/**
+ * Keeps a list at its end while the user is there, whatever comes or grows. Everywhere else the browser's own scroll
+ * anchoring keeps what the user reads in place.
+ */
+export function useListScroll(
+  list: Readonly<Ref<HTMLElement | null>>,
+  content: Readonly<Ref<HTMLElement | null>>,
+) {
+  /** The list follows its end. */
+  const isAtEnd = ref(true)
+  /** The end is out of sight. */
+  const isFarFromEnd = ref(false)
+  let last = { top: 0, height: 0 }
+
+  function remember() {
+    const { scrollTop, scrollHeight, clientHeight } = list.value!
+    last = { top: scrollTop, height: scrollHeight }
+    isFarFromEnd.value = !isAtEnd.value && scrollHeight - clientHeight - scrollTop > NEAR
+  }
+
+  /** Only the user moves up; a list that got shorter moves by itself. */
+  function onScroll() {
+    const { scrollTop, scrollHeight, clientHeight } = list.value!
+    if (!clientHeight) return
+    const below = scrollHeight - clientHeight - scrollTop
+    if (below < 2 || (scrollTop > last.top && below <= NEAR)) isAtEnd.value = true
+    else if (scrollTop < last.top && scrollHeight >= last.height) isAtEnd.value = false
+    remember()
+  }
+
+  const sizes = new ResizeObserver(() => {
+    if (!list.value?.clientHeight) return
+    if (isAtEnd.value) list.value.scrollTop = list.value.scrollHeight
+    remember()
+  })
+  onMounted(() => {
+    sizes.observe(list.value!)
+    sizes.observe(content.value!)
+  })
+  onScopeDispose(() => sizes.disconnect())
+
+  return {
+    isAtEnd,
+    isFarFromEnd,
+    onScroll,
+    /** Follows the end no longer, though the list stands there. */
+    release() {
+      isAtEnd.value = false
+    },
+    /** At the very top the browser keeps nothing in place; one pixel further down it does. */
+    leaveTop() {
+      if (list.value && list.value.scrollTop < 1) list.value.scrollTop = 1
+    },
+    toEnd({ smooth = false } = {}) {
+      isAtEnd.value = true
+      isFarFromEnd.value = false
+      list.value?.scrollTo({ top: list.value.scrollHeight, behavior: smooth ? 'smooth' : 'instant' })
+    },
+    /** Brings an element near the upper edge of the list. */
+    toElement(element: Element, { smooth = true } = {}) {
+      isAtEnd.value = false
+      const { top } = element.getBoundingClientRect()
+      const way = top - list.value!.getBoundingClientRect().top - JUMP_MARGIN
+      list.value!.scrollBy({ top: way, behavior: smooth ? 'smooth' : 'instant' })
+    },
+  }
+}
+
+export type ListScroll = ReturnType<typeof useListScroll>

@@ -1,0 +1,113 @@
+import { ISLAND_CMT_TYPE, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { useBus } from '@/core/bus'
+import { IslandMsgCache } from '@/core/message-cache'
+import { store } from '@/core/store'
+import type { ChannelMessage, GiftCount, MqttMessage } from '@/core/types'
+import type { MessageList } from './message-list'
+
+interface Options {
+  islandId: number
+  channelId: number
+  list: MessageList
+  /** A message has come; it is shown or, while the user reads older ones, counted. */
+  onMessage: (message: ChannelMessage) => void
+}
+
+interface ReactionUpdate {
+  channelCmtIds: string
+  reaction: string
+  /** The new total. */
+  count: number
+  /** Who reacted; `type` is 1 when the reaction was added. */
+  uid: number
+  type: number
+}
+
+type Item = Partial<ChannelMessage> & { text?: string; reactionUpdate?: ReactionUpdate }
+
+const type = ISLAND_MQTT_SUB_TYPE
+
+/** The fields that an edit changes; which carry the mentions depends on the version of the content. */
+function editedFields(msg: Item): Partial<ChannelMessage> {
+  const { content = '', status = 2, mentionTargetsJson, hashtagJson } = msg
+  const ver = Math.trunc(Number(msg.ver ?? 0))
+  if (!ver) return { content, status, ver, mentionTargetsJson, hashtagJson }
+  const { mentionUsers = [], mentionRoles = [], mentionChannels = [], cardJson } = msg
+  return { content, status, ver, mentionUsers, mentionRoles, mentionChannels, cardJson }
+}
+
+/** Brings the list up to date with what the broker tells of the channel. */
+export function useLiveItems({ islandId, channelId, list, onMessage }: Options) {
+  const myUid = () => store.state.user.user.uid
+
+  function updateReaction({ channelCmtIds, reaction, count, uid, type }: ReactionUpdate) {
+    const message = list.find(channelCmtIds)
+    if (!message) return
+    const reactions = message.cmtReaction?.reactionList ?? []
+    const known = reactions.find((one) => one.reaction === reaction)
+    const hasClick = uid === myUid() ? type === 1 : Boolean(known?.hasClick)
+    const updated = { reaction, count, hasClick }
+    const others = known ? reactions.map((one) => (one === known ? updated : one)) : [...reactions, updated]
+    message.cmtReaction = { reactionList: others.filter((one) => one.count > 0) }
+  }
+
+  const isOtherChannel = ({ islandChannelId }: Item) =>
+    islandChannelId !== undefined && Number(islandChannelId) !== channelId
+
+  const changes = new Map<number, (msg: Item) => void>([
+    [
+      type.system,
+      (msg) =>
+        onMessage({ ...(msg as ChannelMessage), type: ISLAND_CMT_TYPE.system, content: msg.text ?? '' }),
+    ],
+    [
+      type.chat,
+      (msg) =>
+        onMessage({
+          ...(msg as ChannelMessage),
+          canGifts: msg.canGifts === true && msg.uid !== myUid(),
+          giftCountList: msg.giftCountList ?? [],
+        }),
+    ],
+    [type.delete_chat, ({ ids }) => list.remove((message) => Boolean(ids) && message.ids === ids)],
+    [type.violation_message, ({ ids, ...fields }) => list.patch(ids, fields)],
+    [type.update_channel_message, (msg) => list.patch(msg.ids, editedFields(msg))],
+    [type.top_channel_message, ({ ids }) => list.patch(ids, { topStatus: 1 })],
+    [type.cancel_top_channel_message, ({ ids }) => list.patch(ids, { topStatus: 0 })],
+    [type.update_reaction, ({ reactionUpdate }) => reactionUpdate && updateReaction(reactionUpdate)],
+    [
+      type.user_poap_wear_change,
+      ({ uid, inUsePoapInfo = {} }) => {
+        for (const message of list.messages.value)
+          if (message.uid === uid) message.inUsePoapInfo = inUsePoapInfo
+      },
+    ],
+  ])
+
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }: MqttMessage<Item>) => {
+    if (!isOtherChannel(msg)) changes.get(subType)?.(msg)
+  })
+  useBus('MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED', ({ msg }: MqttMessage<Item>) => {
+    if (Number(msg.islandChannelId) === channelId) onMessage({ ...(msg as ChannelMessage), isPrivate: 1 })
+  })
+
+  useBus('MQTT_UPDATE_MSG_GIFTS', ({ msg }) => {
+    const { targetId, giftId, giftCount } = msg as unknown as Required<GiftCount>
+    if (Number(msg.islandId) !== islandId || Number(msg.channelId) !== channelId) return
+    const message = list.messages.value.find((one) => [one.ids, String(one.id)].includes(String(targetId)))
+    if (!message) return
+    const gifts = (message.giftCountList ??= [])
+    const known = gifts.find((gift) => gift.giftId === giftId)
+    if (known) known.giftCount += giftCount
+    else gifts.push({ giftCount, giftId, targetId })
+  })
+
+  useBus('UPDATE_ISLAND_MEMBER', ({ userId, data }) => {
+    if (!userId || !data) return
+    IslandMsgCache.updateMemberList(list.messages.value as ChannelMessage[], { userId, data })
+    IslandMsgCache.updateIslandMsgMember({ userId, data })
+  })
+  useBus('EVENTBUS_USER_PUNISHMENT_REMOVE_MSG', ({ msg }) => {
+    if (Number(msg.islandId) === islandId) list.remove((message) => message.uid === msg.uid)
+  })
+}

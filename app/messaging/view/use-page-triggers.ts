@@ -1,0 +1,54 @@
+import { onScopeDispose, watch, type Ref } from 'vue'
+import { useListener, useTimers } from '@/core/lifetime'
+import type { Pages } from './use-pages'
+
+/** How far outside the list a page is asked for, so that it stands there when the user arrives. */
+const AHEAD = '800px 0px'
+const RETRY_MS = 3000
+
+type Edge = Readonly<Ref<HTMLElement | null>>
+
+/** Loads the next page when the placeholder at either end of the list comes near. */
+export function usePageTriggers(
+  listElement: Edge,
+  { upper, lower }: { upper: Edge; lower: Edge },
+  { pages, loadOlder, loadNewer }: Pages,
+) {
+  const { after } = useTimers()
+  let isDragging = false
+  let observer: IntersectionObserver | undefined
+
+  /** An observer tells only of changes, so what is still near after a page is looked at anew. */
+  function lookAgain() {
+    observer?.disconnect()
+    if (!listElement.value || isDragging) return
+    observer = new IntersectionObserver(onNear, { root: listElement.value, rootMargin: AHEAD })
+    if (upper.value) observer.observe(upper.value)
+    if (lower.value) observer.observe(lower.value)
+  }
+
+  async function onNear(entries: IntersectionObserverEntry[]) {
+    const isNear = (edge: Edge) =>
+      entries.some(({ target, isIntersecting }) => isIntersecting && target === edge.value)
+    if (!isNear(upper) && !isNear(lower)) return
+    const hasCome = await (isNear(upper) ? loadOlder() : loadNewer())
+    if (hasCome) lookAgain()
+    else after(RETRY_MS, lookAgain)
+  }
+
+  // A page that comes while the user holds the scroll bar would make the list jump under it.
+  useListener('pointerdown', ({ target, offsetX }) => {
+    const list = listElement.value
+    if (!list || target !== list || offsetX < list.clientWidth) return
+    isDragging = true
+    observer?.disconnect()
+  })
+  useListener('pointerup', () => {
+    if (!isDragging) return
+    isDragging = false
+    lookAgain()
+  })
+
+  watch([upper, lower, () => pages.state], lookAgain, { flush: 'post' })
+  onScopeDispose(() => observer?.disconnect())
+}

@@ -1,0 +1,233 @@
+import { onScopeDispose, reactive, toRaw } from 'vue'
+import { getChannelMessages } from '@/core/api'
+import { ApiError } from '@/core/http'
+import { IslandMsgCache } from '@/core/message-cache'
+import { store } from '@/core/store'
+import type { ChannelMessage } from '@/core/types'
+import { toast } from '@/core/utils/feedback'
+import { getChannelFromGroup } from '@/core/utils/islands'
+import { isAfter } from '../item'
+import { mergeUnsentMessages } from '../sending'
+import type { MessageList } from './message-list'
+import type { ListScroll } from './use-list-scroll'
+
+const PAGE_SIZE = 50
+/** A list that is longer loses its far end when a page comes to the near one. */
+const MESSAGE_WINDOW_CAP = 150
+/** Messages before one that is jumped to. */
+const LEAD_SIZE = 20
+
+const NO_PERMISSION = -15002
+const NOT_FOUND = -15004
+
+interface Options {
+  islandId: number
+  channelId: number
+  list: MessageList
+  markRead: (ids?: string) => void
+  isBlocked: (uid: number) => boolean
+  scroll: Pick<ListScroll, 'leaveTop' | 'release'>
+}
+
+/** Loads a channel's messages page by page. Replies that come after the channel was left change nothing. */
+export function usePages({ islandId, channelId, list, markRead, isBlocked, scroll }: Options) {
+  const pages = reactive({
+    /** Of the first page. */
+    state: 'loading' as 'loading' | 'failed' | 'ready',
+    /** Newer messages exist below those in the list. */
+    hasMore: false,
+    /** Older ones exist above. */
+    historyHasMore: false,
+    isLoading: false,
+    refreshing: false,
+  })
+  /** The newest message that a page or the broker has brought. */
+  let newest = ''
+  /** Where the first page ended. */
+  let firstEnd = ''
+  let opening: Promise<unknown> = Promise.resolve()
+  /** How often nobody listened for a while. */
+  let gaps = 0
+  let isOver = false
+  onScopeDispose(() => (isOver = true))
+
+  function noteDelivered(ids: string | undefined) {
+    if (ids && isAfter(ids, newest)) newest = ids
+  }
+
+  async function fetch(fields: Omit<Parameters<typeof getChannelMessages>[0], 'channelId'>) {
+    const { list: page } = await getChannelMessages({ channelId, ...fields }, { disableToastCode: [-1] })
+    noteDelivered(page.at(-1)?.ids)
+    return page
+  }
+
+  /** Adds the messages that the user could not send in the time that a page covers. */
+  const withUnsent = (page: ChannelMessage[], startTime = 0, endTime = Date.now()) =>
+    mergeUnsentMessages(
+      { type: 'channel', relatedId: channelId, uid: store.state.user.user.uid, startTime, endTime },
+      page,
+    )
+
+  /** Whether messages wait behind a page. The broker may have brought one after the service had put the page together. */
+  const isMoreBehind = (page: ChannelMessage[]) =>
+    page.length >= PAGE_SIZE || isAfter(newest, page.at(-1)?.ids ?? list.last()?.ids ?? newest)
+
+  function cachedPage(): ChannelMessage[] | undefined {
+    const cached = IslandMsgCache.getMsgList({ islandId, channelId })
+    if (!cached?.length) return undefined
+    const channel = getChannelFromGroup({ channelId })
+    if (channel) channel.shouldWriteUnread = true
+    noteDelivered(cached.at(-1)!.ids)
+    return structuredClone(toRaw(cached))
+  }
+
+  async function newestPage() {
+    const page = await fetch({ around: '' })
+    IslandMsgCache.setMsgList({ islandId, channelId, msgList: page })
+    return page
+  }
+
+  /** Shows the newest messages. */
+  async function open(): Promise<void> {
+    const shown = new Set(list.messages.value)
+    const page = cachedPage() ?? (await newestPage())
+    firstEnd = page.at(-1)?.ids ?? ''
+    const isFull = page.length >= PAGE_SIZE
+    const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0)
+    if (isOver) return
+    const arrived = list.messages.value.filter((message) => !shown.has(message))
+    list.replace(
+      merged.filter(({ cacheRemove }) => !cacheRemove),
+      arrived,
+    )
+    Object.assign(pages, { historyHasMore: isFull, hasMore: false })
+    markRead()
+  }
+
+  /** Shows the messages around one, with `lead` of them before it. Gives whether it is there. */
+  async function openAround(ids: string, lead = LEAD_SIZE): Promise<boolean> {
+    const [before, after] = await Promise.all([
+      fetch({ before: ids, size: lead, included: 0 }),
+      fetch({ after: ids, included: 1 }),
+    ])
+    if (isOver || !(before.length + after.length)) return false
+    const startTime = before.length >= lead ? before[0]!.createTime : 0
+    const isFull = after.length >= PAGE_SIZE
+    const merged = await withUnsent(
+      [...before, ...after],
+      startTime,
+      isFull ? after.at(-1)!.createTime : undefined,
+    )
+    if (isOver) return false
+    list.replace(merged)
+    Object.assign(pages, { historyHasMore: before.length >= lead, hasMore: isMoreBehind(after) })
+    markRead(after.at(-1)?.ids)
+    return true
+  }
+
+  /** The first load; `start` names the message with which to begin. Gives whether that one shows. */
+  function begin(start = ''): Promise<boolean> {
+    const own = load(start)
+    opening = own
+    return own
+  }
+
+  async function load(start: string): Promise<boolean> {
+    pages.state = 'loading'
+    try {
+      const found = start !== '' && (await openAround(start)) && list.find(start)
+      if (isOver) return false
+      if (start && !found) toast('该消息已被撤回')
+      else if (found && isBlocked(found.uid)) toast('该用户被你拉黑了')
+      const isThere = Boolean(found && !isBlocked(found.uid))
+      if (!isThere) await open()
+      pages.state = 'ready'
+      return isThere
+    } catch (error) {
+      if (isOver) return false
+      pages.state = 'failed'
+      const status = error instanceof ApiError ? error.status : undefined
+      if (status === NO_PERMISSION) store.commit('UPDATE_CHANNEL', { permission: '0' })
+      if (status === NOT_FOUND) store.commit('UPDATE_CHANNEL', { isNotFound: true })
+      return false
+    }
+  }
+
+  /** Gives whether a page came. */
+  async function loadOlder(): Promise<boolean> {
+    const anchor = list.first()
+    if (!anchor || !pages.historyHasMore || pages.refreshing) return false
+    pages.refreshing = true
+    try {
+      const page = await fetch({ before: anchor.ids })
+      const isFull = page.length >= PAGE_SIZE
+      const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0, anchor.createTime)
+      if (isOver) return false
+      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
+        list.keepFirst(MESSAGE_WINDOW_CAP)
+        pages.hasMore = true
+      }
+      scroll.leaveTop()
+      list.prepend(merged)
+      pages.historyHasMore = isFull
+      return true
+    } catch {
+      return false
+    } finally {
+      pages.refreshing = false
+    }
+  }
+
+  async function loadNewer(): Promise<boolean> {
+    const anchor = list.last()
+    if (!anchor || !pages.hasMore || pages.isLoading) return false
+    pages.isLoading = true
+    const gapsBefore = gaps
+    try {
+      const page = await fetch({ after: anchor.ids })
+      const isFull = page.length >= PAGE_SIZE
+      const merged = await withUnsent(page, anchor.createTime, isFull ? page.at(-1)!.createTime : undefined)
+      if (isOver) return false
+      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
+        list.keepLast(MESSAGE_WINDOW_CAP)
+        pages.historyHasMore = true
+      }
+      scroll.release()
+      list.append(merged)
+      pages.hasMore = isMoreBehind(page) || gaps !== gapsBefore
+      markRead(page.at(-1)?.ids)
+      return true
+    } catch {
+      return false
+    } finally {
+      pages.isLoading = false
+    }
+  }
+
+  /** Loads what was published while nobody listened. Gives the messages that were missing. */
+  async function catchUp(isAtEnd: () => boolean): Promise<ChannelMessage[]> {
+    gaps++
+    const end = pages.state === 'ready' ? newest : undefined
+    await opening
+    if (pages.state === 'failed') await begin()
+    if (isOver || pages.state !== 'ready' || pages.hasMore) return []
+    const since = end ?? firstEnd
+    const page = await fetch(since ? { after: since } : { around: '' }).catch(() => [])
+    if (isOver || !page.length) return []
+    // The cache lacks them as well.
+    IslandMsgCache.clearMsgList({ islandId })
+    if (page.length < PAGE_SIZE) return page.filter((message) => list.put(message))
+    if (isAtEnd()) {
+      await open()
+    } else {
+      list.cutBehind(since)
+      list.append(page)
+      pages.hasMore = true
+    }
+    return page
+  }
+
+  return { pages, begin, open, openAround, loadOlder, loadNewer, catchUp, noteDelivered }
+}
+
+export type Pages = ReturnType<typeof usePages>

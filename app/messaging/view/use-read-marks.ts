@@ -1,0 +1,41 @@
+import { onScopeDispose } from 'vue'
+import { markChannelMessageRead } from '@/core/api'
+import { useTimers } from '@/core/lifetime'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import { getChannelFromGroup } from '@/core/utils/islands'
+import { isAfter } from '../item'
+import type { MessageList } from './message-list'
+
+const PERIOD = 5000
+
+/** Tells the service how far the user has read a channel. */
+export function useReadMarks(
+  islandId: number,
+  channelId: number,
+  list: MessageList,
+  isOnShow: () => boolean,
+) {
+  let latestReadMessageId = ''
+
+  async function markRead(ids = list.last()?.ids): Promise<void> {
+    if (!ids || !isAfter(ids, latestReadMessageId)) return
+    latestReadMessageId = ids
+    savedSettings.setIslandChannelLastInfo(islandId, channelId, ids)
+    if (!store.state.user.user.uid) return
+    try {
+      await markChannelMessageRead({ channelId, messageId: ids })
+      const channel = getChannelFromGroup({ channelId })
+      if (channel) channel.latestReadMessageIds = ids
+    } catch {
+      // The next newer message tells again.
+    }
+  }
+
+  const markWhatShows = () => {
+    if (isOnShow()) void markRead()
+  }
+  useTimers().every(PERIOD, markWhatShows)
+  onScopeDispose(markWhatShows)
+  return { markRead }
+}

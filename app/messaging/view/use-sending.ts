@@ -1,0 +1,102 @@
+import { editChannelMessage, ISLAND_CMT_TYPE, RESOURCE_TYPE } from '@/core/api'
+import { ApiError } from '@/core/http'
+import { showBindingMobile } from '@/core/mobile-guard'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import type { ChannelMessage } from '@/core/types'
+import { toast } from '@/core/utils/feedback'
+import type { MessageEdit } from '../input'
+import { isLocal, type ViewMessage } from '../item'
+import { MESSAGE_DATA_TYPE, resendMessage, sendMessage, type ChannelTemplate } from '../sending'
+import type { Messages } from './use-messages'
+
+/** Refusals of an edit that the client leaves to its callers to tell. */
+const UNTOLD = [-23000, -23002]
+
+/** What the user sends into a channel: text from the input, files, and what failed before. */
+export function useSending(
+  islandId: number,
+  channelId: number,
+  { list, pages, scroll, showLatest }: Messages,
+  /** Slow mode keeps the user from sending. */
+  isLimited: () => boolean,
+) {
+  /** Shows the local copy of a message, and later the service's copy in its place. */
+  async function handlePushComment(message: ChannelMessage) {
+    if (Number(message.islandChannelId) !== channelId) return
+    if (pages.hasMore) await showLatest()
+    list.put({ ...message, canGifts: false })
+    if (!isLocal(message)) return
+    scroll.toEnd()
+    const { channel } = store.state.island
+    if (channel.msgRateDuration) channel.msgRateRemainingTime = channel.msgRateDuration
+  }
+
+  const options = () => ({
+    dataType: MESSAGE_DATA_TYPE.channel,
+    cantQrcode: store.getters.cantQrcode,
+    onPushMsg: handlePushComment,
+    onSuccess: ({ message }: { message: ChannelMessage }) => void handlePushComment(message),
+  })
+
+  /** Sends a file once the user has looked at it and agreed. */
+  async function handleUploadFile(file: File): Promise<void> {
+    if (isLimited() || showBindingMobile()) return
+    const { size, isDefaultHide, fileType, path } = await openers.uploadFileConfirm({ file })
+    const { user } = store.state.user
+    const { member } = store.state.island
+    const message = {
+      channelId,
+      islandId,
+      uid: user.uid,
+      nickName: member.nickName ?? user.nickName,
+      avatarUrl: user.avatarUrl,
+      auditNickName: user.auditNickName,
+      auditAvatarUrl: user.auditAvatarUrl,
+      usingNftAvatar: user.usingNftAvatar,
+      useGroupNickName: member.useGroupNickName,
+      color: member.color,
+      fancyColor: member.fancyColor,
+      level: member.level,
+      type: fileType === RESOURCE_TYPE.pic ? ISLAND_CMT_TYPE.pic : fileType,
+      ...size,
+      videoUrl: path,
+      resourceInfo: {
+        ...size,
+        resourceUrl: path,
+        resourceType: fileType,
+        size: file.size,
+        isOriginalPhoto: 1,
+        fileName: file.name,
+        hide: Number(isDefaultHide),
+      },
+    }
+    // A failure shows on the message itself.
+    sendMessage(message, { ...options(), file }).catch(() => {})
+  }
+
+  const takeOut = (copy: ViewMessage) => list.remove(({ key }) => key === copy.key)
+
+  function handleResend(item: ViewMessage) {
+    if (isLimited()) return
+    // The pipeline makes the local copy anew, without what the list has added to it.
+    void resendMessage(item as unknown as ChannelTemplate, {
+      ...options(),
+      onBeforeSend: () => takeOut(item),
+      onReuploadFile(file) {
+        takeOut(item)
+        void handleUploadFile(file)
+      },
+    })
+  }
+
+  async function updateMsg(edit: MessageEdit) {
+    try {
+      await editChannelMessage({ ...edit, channelId })
+    } catch (error) {
+      if (error instanceof ApiError && UNTOLD.includes(error.status ?? 0)) toast(error.message)
+    }
+  }
+
+  return { handlePushComment, handleUploadFile, handleResend, updateMsg }
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { letterOf } from './keys'
+import { placeMenu, placeSubMenu } from './place'
+
+const view = { width: 1300, height: 800 }
+
+test.each([
+  ['below and to the right of the pointer', { x: 200, y: 100 }, 300, { left: '200px', top: '100px' }],
+  ['still to the right just before the edge', { x: 1139, y: 0 }, 300, { left: '1139px', top: '0px' }],
+  ['to the left near the right edge', { x: 1140, y: 0 }, 300, { right: '160px', top: '0px' }],
+  ['exactly down to the bottom', { x: 0, y: 500 }, 300, { left: '0px', top: '500px' }],
+  ['above the pointer near the bottom', { x: 0, y: 501 }, 300, { left: '0px', top: '201px' }],
+  ['30 px below the top when it fits on neither side', { x: 0, y: 450 }, 460, { left: '0px', top: '30px' }],
+])('the menu opens %s', (_, pointer, height, place) => {
+  expect(placeMenu(pointer, height, view)).toEqual(place)
+})
+
+test.each([
+  [
+    'hangs to the right in the upper left',
+    { left: 100, right: 250, top: 300 },
+    { left: '250px', top: '300px' },
+  ],
+  [
+    'grows upwards in the lower half',
+    { left: 100, right: 250, top: 500 },
+    { left: '250px', bottom: '260px' },
+  ],
+  ['lies to the left in the right half', { left: 700, right: 850, top: 0 }, { right: '600px', top: '0px' }],
+])('a sub-menu %s', (_, row, place) => {
+  expect(placeSubMenu(row, view)).toEqual({ ...place, maxHeight: '360px' })
+})
+
+test('a row answers to its first letter or to the sound of its first character', () => {
+  const titles = ['Copy ID', '复制', '删除频道', '推送通知设置', '邀请其他人', '阿', '做', '7 天']
+  expect(titles.map(letterOf).join('')).toBe('cfstyaz7')
+})

@@ -1,0 +1,96 @@
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { effectScope } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import * as api from '@/core/api'
+import { bus } from '@/core/bus'
+import { ApiError } from '@/core/http'
+import { setRouter } from '@/core/navigation'
+import { registerOpeners, type IslandCardOptions } from '@/core/openers'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import { useJoining } from './use-joining'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  getIslandInfo: vi.fn(),
+  getJoinConfigWeb: vi.fn(),
+  requestIslandJoin: vi.fn(),
+}))
+
+const view = { render: () => null }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [
+    { path: '/channel/:islandId/:rest(.*)*', component: view },
+    { path: '/', component: view },
+  ],
+})
+setRouter(router)
+
+const seen: string[] = []
+registerOpeners({
+  toast: async ({ message }) => void seen.push(message),
+  loadingMark: async () => {},
+  login: async () => void seen.push('login'),
+})
+bus.$on('UPDATE_ISLAND_INFO', () => seen.push('reload'))
+
+const island = { id: 7, title: 'Kivo', status: 1, defaultChannelId: 70 }
+
+function open(options: Partial<IslandCardOptions> = {}) {
+  const scope = effectScope()
+  const joining = scope.run(() => useJoining({ island, ...options }, () => seen.push('leave')))!
+  return { ...joining, close: () => scope.stop() }
+}
+
+beforeEach(async () => {
+  localStorage.clear()
+  store.state.user.user.uid = 1
+  await router.replace('/')
+  seen.length = 0
+  vi.mocked(api.getJoinConfigWeb).mockResolvedValue({ configVO: { joinType: 1 } })
+  vi.mocked(api.requestIslandJoin).mockResolvedValue({ member: { uid: 1 } as never })
+})
+
+test.each<[string, Partial<IslandCardOptions>, string]>([
+  ['the default channel', {}, '/channel/7/70'],
+  ['the channel of the invitation', { presetChannelId: '71' }, '/channel/7/71'],
+  ['the post of the invitation', { presetChannelId: 71, presetArticleId: '9' }, '/channel/7/71/9'],
+])('a new member comes to %s, a visitor sees a preview of it', async (_, options, path) => {
+  const { join, preview, close } = open(options)
+  await join()
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(path))
+  expect(seen).toEqual(['恭喜加入成功', 'leave'])
+  preview()
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(`${path}?preview=1`))
+  close()
+})
+
+test('joining the island that the window shows reloads it', async () => {
+  await router.replace('/channel/7/70')
+  const { join, close } = open()
+  await join()
+  expect(seen).toEqual(['reload', '恭喜加入成功', 'leave'])
+  close()
+})
+
+test('a refusal is told once, and the card stays', async () => {
+  const refusal = new ApiError({ status: -15000, message: '你已被该群封禁', data: null })
+  vi.mocked(api.requestIslandJoin).mockRejectedValue(refusal)
+  const { join, close } = open()
+  await join()
+  expect(seen).toEqual(['你已被该群封禁'])
+  close()
+})
+
+test('a visitor who signs in on the card and is a member goes to the last channel', async () => {
+  store.state.user.user.uid = 0
+  savedSettings.setLastSelectedTextChannelId(7, 72)
+  vi.mocked(api.getIslandInfo).mockResolvedValue({ island, isMember: true } as never)
+  const { join, close } = open()
+  await join()
+  expect(seen).toEqual(['login'])
+  bus.$emit('LOGIN_SUCCESS')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/channel/7/72'))
+  close()
+})

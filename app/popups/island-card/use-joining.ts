@@ -1,0 +1,107 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { getIslandInfo, getJoinConfigWeb, requestIslandJoin } from '@/core/api'
+import { bus, useBus } from '@/core/bus'
+import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
+import { ApiError } from '@/core/http'
+import { navigation } from '@/core/navigation'
+import { openers, type IslandCardOptions } from '@/core/openers'
+import { store } from '@/core/store'
+import type { JoinConfig } from '@/core/types'
+import { showLoading, toast } from '@/core/utils/feedback'
+import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
+
+/** An application that the user has sent to the island before. */
+export interface ApplyData {
+  hasRecord?: boolean
+  content?: string
+}
+
+/** Tells why the service refused something that the client keeps quiet about. */
+export function tellRefusal(error: unknown): void {
+  if (error instanceof ApiError && error.message) toast({ message: error.message, type: 'error' })
+}
+
+/** The ways from the island card into the island; `leave` takes the card away once the window has moved on. */
+export function useJoining(options: IslandCardOptions, leave: () => void) {
+  const { id: islandId, defaultChannelId } = options.island
+  /** The service may know the island better than whoever opened the card. */
+  const island = shallowRef(options.island)
+  const config = shallowRef(options.config as JoinConfig | undefined)
+  const applyData = shallowRef<ApplyData>()
+  const isPanelOpen = ref(Boolean(options.config))
+  const isBusy = ref(false)
+
+  const startedInIsland = Number(navigation.current.params.islandId) === islandId
+  const channelId = Number(options.presetChannelId) || defaultChannelId
+  const articlePart = options.presetArticleId ? `/${options.presetArticleId}` : ''
+  const target = `/channel/${islandId}/${channelId}${articlePart}`
+
+  let isGone = false
+  onScopeDispose(() => (isGone = true))
+
+  function enter(path = target) {
+    // Who closed the card meanwhile wants to stay in the present view.
+    if (!isGone) navigation.push(path).catch(() => {})
+    if (startedInIsland) bus.$emit('UPDATE_ISLAND_INFO')
+    toast({ message: '恭喜加入成功', type: 'success' })
+    leave()
+  }
+
+  function preview() {
+    navigation.push(`${target}?preview=1`).catch(() => {})
+    leave()
+  }
+
+  async function joinAtOnce() {
+    // The refusal is told here, whatever its code.
+    const { member } = await requestIslandJoin({ islandId }, { allowToastCode: [] })
+    if (member) enter()
+  }
+
+  async function openPanel() {
+    const reply = await getIslandInfo({ islandId }).catch(() => undefined)
+    if (reply?.isMember) return enter()
+    if (reply) island.value = reply.island
+    isPanelOpen.value = true
+  }
+
+  async function askForConfig() {
+    const hideLoading = showLoading()
+    try {
+      return await getJoinConfigWeb({ islandId })
+    } finally {
+      hideLoading()
+    }
+  }
+
+  const ways: Partial<Record<number, () => unknown>> = {
+    [ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN]: () => joinAtOnce().catch(tellRefusal),
+    [ISLAND_JOIN_AUTH_TYPE.NOBODY_JOIN]: () => toast('该群不允许任何人加入'),
+    [ISLAND_JOIN_AUTH_TYPE.APPLY_JOIN]: openPanel,
+    [ISLAND_JOIN_AUTH_TYPE.QUESTION_ANSWER]: openPanel,
+    [ISLAND_JOIN_AUTH_TYPE.PASS_TEST]: openPanel,
+  }
+
+  async function join() {
+    if (!store.state.user.user.uid) return void openers.login()
+    if (isBusy.value) return
+    isBusy.value = true
+    try {
+      const { configVO, ...application } = await askForConfig()
+      config.value = configVO
+      applyData.value = application
+      await ways[configVO.joinType]?.()
+    } catch {
+      // The client has told why the join rule could not be loaded.
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  useBus('LOGIN_SUCCESS', async () => {
+    const reply = await getIslandInfo({ islandId }).catch(() => undefined)
+    if (reply?.isMember) enter(`/channel/${islandId}/${getIslandDefaultVisitChannelId(reply.island)}`)
+  })
+
+  return { island, config, applyData, isPanelOpen, isBusy, join, preview, enter }
+}

@@ -1,0 +1,38 @@
+import { getChannelDetail } from '@/core/api'
+import { showBindingMobile } from '@/core/mobile-guard'
+import { openers } from '@/core/openers'
+import { authPermission, type PermissionValue } from '@/core/permission'
+import { toast } from '@/core/utils/feedback'
+
+const SAVED_PASSWORD = 'voiceChannelPassword'
+
+/** A page that leads to a channel can leave the channel's password for one use. */
+function takeSavedPassword(): string | null {
+  const password = sessionStorage.getItem(SAVED_PASSWORD)
+  sessionStorage.removeItem(SAVED_PASSWORD)
+  return password
+}
+
+export interface Access {
+  permission: PermissionValue
+  /** Empty where none is needed. */
+  password: string
+}
+
+/** Whether the user may join, with the password if the channel asks for one. A missing detail is fetched. */
+export async function accessTo(
+  channelId: number,
+  permission?: PermissionValue,
+  hasPassword?: boolean | number,
+): Promise<Access | undefined> {
+  if (!permission || hasPassword === undefined) {
+    const { channel } = await getChannelDetail({ channelId })
+    permission ||= channel.permission ?? ''
+    hasPassword ??= channel.hasPassword
+  }
+  if (!authPermission.CONNECT(permission)) return void toast('暂无权限')
+  if (showBindingMobile()) return undefined
+  if (!hasPassword || authPermission.EDIT_CHANNELS(permission)) return { permission, password: '' }
+  const password = takeSavedPassword() || (await openers.popupInputPassword({ canEmpty: false }))
+  return password ? { permission, password } : undefined
+}

@@ -1,0 +1,220 @@
+import type { VoiceEngine, VoiceEngineEvents, VoiceSdkDevice } from '@contract/voice-sdk'
+import { settings } from '@/core/constants'
+import type { AudioDevice } from '@/core/types'
+import { NETWORK_QUALITY, type NetworkQuality } from './constants'
+import { createTestLevel } from './levels'
+import {
+  RtcClient,
+  type DeviceChange,
+  type MicConfig,
+  type RtcStatsReport,
+  type VolumeReport,
+} from './rtc-client'
+
+const LIVE_BROADCASTING = 1
+const BROADCASTER = 1
+const AUDIO_PROFILE = 5
+const AUDIO_SCENARIO = 1
+const REPORT_INTERVAL = 200
+const REPORT_SMOOTHING = 3
+/** Below this volume a user is silent. */
+const SPEAKING_VOLUME = 2
+const TEST_MARGIN = 8
+
+const DEVICE_TYPE = { playback: 0, recording: 1 } as const
+const DEVICE_ADDED = 0
+const DEVICE_REMOVED = [2, 8]
+
+/** How the SDK captures a music player's sound: sample rate, channels, mode and samples at a time. */
+const MUSIC_FRAMES = [48000, 2, 2, 2000] as const
+
+const AI_DENOISE = {
+  'che.audio.ains_mode': 2,
+  'che.audio.ns.mode': 2,
+  'che.audio.nsng.lowerBound': 80,
+  'che.audio.nsng.lowerMask': 50,
+  'che.audio.nsng.statisticalbound': 5,
+  'che.audio.nsng.finallowermask': 30,
+}
+const NO_AI_DENOISE = { 'che.audio.ains_mode': 0 }
+
+const audioDevice = ({ deviceId, deviceName }: VoiceSdkDevice): AudioDevice => ({
+  deviceId,
+  label: deviceName,
+  isDefault: deviceName.indexOf('default') > 0,
+})
+
+function networkQuality(worst: number): NetworkQuality {
+  if (worst >= 4) return NETWORK_QUALITY.bad
+  return worst === 3 ? NETWORK_QUALITY.normal : NETWORK_QUALITY.good
+}
+
+/** Names each user who speaks once, with the loudest of the volumes. */
+function loudest(reports: VolumeReport[]): VolumeReport[] {
+  const volumes = new Map<number, number>()
+  for (const { uid, volume } of reports) {
+    if (volume > SPEAKING_VOLUME) volumes.set(uid, Math.max(volume, volumes.get(uid) ?? 0))
+  }
+  return Array.from(volumes, ([uid, volume]) => ({ uid, volume }))
+}
+
+/** Carries channels over Agora's desktop SDK. */
+export class AgoraNativeRtcClient extends RtcClient {
+  readonly #engine: VoiceEngine
+  readonly #listeners = new Set<() => void>()
+  readonly #testLevel = createTestLevel(() => Math.floor(Math.random() * (TEST_MARGIN + 1)))
+  #stopTestLevels = () => {}
+  #stopStats = () => {}
+  #hasMusicPlugin = false
+
+  constructor(engine: VoiceEngine, appDataPath: string) {
+    super()
+    this.#engine = engine
+    engine.initialize({
+      appId: settings.agoraAppId,
+      logConfig: { filePath: `${appDataPath}/Kivo/logs/agora/agorasdk.log` },
+    })
+    engine.enableAudio()
+    engine.disableVideo()
+    engine.setChannelProfile(LIVE_BROADCASTING)
+    engine.setClientRole(BROADCASTER)
+    engine.setAudioProfile(AUDIO_PROFILE, AUDIO_SCENARIO)
+    this.#setParameters({ 'che.audio.current.playoutDevice.volume': 0 })
+    engine.devices.followSystemPlaybackDevice(true)
+    engine.devices.followSystemRecordingDevice(true)
+    engine.loadExtensionProvider('libagora_ai_noise_suppression_extension.dll', true)
+  }
+
+  #setParameters(parameters: Record<string, number | boolean>): void {
+    this.#engine.setParameters(JSON.stringify(parameters))
+  }
+
+  #listen<K extends keyof VoiceEngineEvents>(
+    event: K,
+    listener: (...values: VoiceEngineEvents[K]) => void,
+  ): () => void {
+    const unlisten = this.#engine.listen(event, listener)
+    this.#listeners.add(unlisten)
+    return () => {
+      if (this.#listeners.delete(unlisten)) unlisten()
+    }
+  }
+
+  override async release(): Promise<void> {
+    for (const unlisten of this.#listeners) unlisten()
+    this.#listeners.clear()
+    this.#engine.release()
+  }
+
+  override async joinChannel(token: string, channelName: string, uid: number): Promise<boolean> {
+    return this.#engine.joinChannel(token, channelName, uid, {}) === 0
+  }
+  override leaveChannel(): void {
+    this.#engine.leaveChannel()
+  }
+  override enableAudioVolumeIndication(): void {
+    this.#engine.enableAudioVolumeIndication(REPORT_INTERVAL, REPORT_SMOOTHING, false)
+  }
+
+  override setMicVolume(volume: number): void {
+    this.#engine.adjustRecordingSignalVolume(Math.ceil(volume))
+  }
+  override setPlaybackVolume(overall: number, uid: number, byUser: Record<number, number>): void {
+    if (uid) this.#engine.adjustUserPlaybackSignalVolume(uid, Math.ceil(byUser[uid] ?? 100))
+    else this.#engine.adjustPlaybackSignalVolume(Math.ceil(overall))
+  }
+
+  override getCurrentMicDeviceId(): string | 0 {
+    return this.#engine.devices.getRecordingDevice() || 0
+  }
+  override getCurrentPlaybackDeviceId(): string | 0 {
+    return this.#engine.devices.getPlaybackDevice() || 0
+  }
+  override async getMicDevices(): Promise<AudioDevice[]> {
+    return this.#engine.devices.enumerateRecordingDevices().map(audioDevice)
+  }
+  override async getPlaybackDevices(): Promise<AudioDevice[]> {
+    return this.#engine.devices.enumeratePlaybackDevices().map(audioDevice)
+  }
+  override setMicDevice({ deviceId }: AudioDevice): void {
+    this.#engine.devices.setRecordingDevice(deviceId)
+  }
+  override setPlaybackDevice({ deviceId }: AudioDevice): void {
+    this.#engine.devices.setPlaybackDevice(deviceId)
+  }
+
+  override async switchLocalAudioStream(on: boolean): Promise<void> {
+    this.#engine.muteLocalAudioStream(!on)
+  }
+  override switchPlayback(on: boolean): void {
+    this.#engine.muteAllRemoteAudioStreams(!on)
+  }
+  override setMicConfig(config: MicConfig): void {
+    this.#setParameters(config.deepLearningDenoise ? AI_DENOISE : NO_AI_DENOISE)
+    this.#setParameters({
+      'che.audio.enable.agc': Boolean(config.enhancement),
+      'che.audio.enable.aec': Boolean(config.replyEliminate),
+      'che.audio.enable.ns': Boolean(config.noiseReduction),
+    })
+  }
+
+  override async switchMicTest(on: boolean, onLevel: (level: number) => void): Promise<void> {
+    this.#stopTestLevels()
+    if (!on) return void this.#engine.devices.stopAudioDeviceLoopbackTest()
+    this.#engine.devices.startAudioDeviceLoopbackTest(REPORT_INTERVAL)
+    this.enableAudioVolumeIndication()
+    this.#stopTestLevels = this.#listen('onAudioVolumeIndication', (_connection, speakers) => {
+      const own = speakers?.find(({ uid }) => uid === 0)
+      if (own) onLevel(this.#testLevel(own.volume))
+    })
+  }
+  override switchMonitorRtcStats(on: boolean, onStats: (stats: RtcStatsReport) => void): void {
+    this.#stopStats()
+    if (on) this.#stopStats = this.#listen('onRtcStats', (_connection, stats) => onStats(stats))
+  }
+
+  override enableLoopbackRecording(on: boolean): void {
+    this.#engine.enableLoopbackRecording(on)
+  }
+  override startMusicPlugin(): void {
+    if (!this.#hasMusicPlugin) this.#hasMusicPlugin = this.#engine.enableMusicPlugin()
+    this.#engine.setRecordingAudioFrameParameters(...MUSIC_FRAMES)
+  }
+
+  override onStreamAdd(callback: (uid: number) => void): void {
+    this.#listen('onUserJoined', (_connection, uid) => callback(uid))
+  }
+  override onUserLeave(callback: (uid: number) => void): void {
+    this.#listen('onUserOffline', (_connection, uid) => callback(uid))
+  }
+  override onUserMuteAudio(callback: (uid: number, muted: boolean) => void): void {
+    this.#listen('onUserMuteAudio', (_connection, uid, muted) => callback(uid, muted))
+  }
+  override onNetworkQuality(callback: (uid: number, quality: NetworkQuality) => void): void {
+    this.#listen('onNetworkQuality', (_connection, uid, sending, receiving) =>
+      callback(uid, networkQuality(Math.max(sending, receiving))),
+    )
+  }
+  /** The SDK tells of the own user and of the others by turns, so two reports make one. */
+  override onGroupAudioVolumeIndication(callback: (reports: VolumeReport[]) => void): void {
+    let first: VolumeReport[] | undefined
+    this.#listen('onAudioVolumeIndication', (_connection, speakers) => {
+      if (!speakers) return
+      if (first) callback(loudest([...first, ...speakers]))
+      first = first ? undefined : speakers
+    })
+  }
+  override onPlaybackDeviceChanged(callback: (change: DeviceChange) => void): void {
+    this.#onDeviceChanged(DEVICE_TYPE.playback, callback)
+  }
+  override onMicrophoneChanged(callback: (change: DeviceChange) => void): void {
+    this.#onDeviceChanged(DEVICE_TYPE.recording, callback)
+  }
+  #onDeviceChanged(wanted: number, callback: (change: DeviceChange) => void): void {
+    this.#listen('onAudioDeviceStateChanged', (deviceId, type, state) => {
+      const isAdd = state === DEVICE_ADDED
+      const isRemove = DEVICE_REMOVED.includes(state)
+      if (type === wanted && (isAdd || isRemove)) callback({ deviceId, isAdd, isRemove })
+    })
+  }
+}

@@ -1,0 +1,401 @@
+import 'fake-indexeddb/auto'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import * as api from '@/core/api'
+import { bus } from '@/core/bus'
+import { localDatabase } from '@/core/database'
+import { registerOpeners } from '@/core/openers'
+import { CONNECT, EDIT_CHANNELS, SPEAK } from '@/core/permission'
+import { store } from '@/core/store'
+import type { Channel, VoiceState } from '@/core/types'
+import { toast } from '@/core/utils/feedback'
+import { VoiceController } from './controller'
+import { RtcClient, type DeviceChange, type VolumeReport } from './rtc-client'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<typeof api>()),
+  exitVoiceChannel: vi.fn(),
+  getChannelDetail: vi.fn(),
+  getIsland: vi.fn(),
+  getRecentlyVoiceStatus: vi.fn(),
+  getVoiceChannelToken: vi.fn(),
+  getVoiceChannelUsers: vi.fn(),
+  requestVoiceChannelJoin: vi.fn(),
+  switchVoiceUserMic: vi.fn(),
+  switchVoiceUserSpeaker: vi.fn(),
+}))
+vi.mock('@/core/report', () => ({ report: vi.fn() }))
+vi.mock('@/core/utils/feedback', () => ({ toast: vi.fn(), showModal: vi.fn(async () => ({})) }))
+vi.mock('./clients', () => ({ createRtcClient: (rtcType: number) => (engine = new Engine(rtcType)) }))
+
+/** An engine that notes where it is and what it sends; a test can hold its joins and speak through its hooks. */
+class Engine extends RtcClient {
+  channel = ''
+  isSending = true
+  micVolume = 100
+  overall = 100
+  volumes: Record<number, number> = {}
+  isTesting = false
+  microphones = [{ deviceId: 'mic' }]
+  join = async () => true
+  hooks: Record<string, (...values: never[]) => void> = {}
+
+  constructor(readonly rtcType: number) {
+    super()
+  }
+  override async joinChannel(token: string, channelName: string) {
+    if (this.channel || !token) return false
+    const isIn = await this.join()
+    if (isIn) this.channel = channelName
+    return isIn
+  }
+  override leaveChannel = () => void (this.channel = '')
+  override switchLocalAudioStream = async (on: boolean) => void (this.isSending = on)
+  override setMicVolume = (volume: number) => void (this.micVolume = volume)
+  override setPlaybackVolume(overall: number, uid: number, byUser: Record<number, number>) {
+    if (uid) this.volumes[uid] = byUser[uid] ?? 100
+    else this.overall = overall
+  }
+  override switchMicTest = async (on: boolean) => void (this.isTesting = on)
+  override getMicDevices = async () => this.microphones
+  override onStreamAdd = (hook: (uid: number) => void) => void (this.hooks.streamAdd = hook)
+  override onGroupAudioVolumeIndication = (hook: (reports: VolumeReport[]) => void) =>
+    void (this.hooks.volumes = hook)
+  override onMicrophoneChanged = (hook: (change: DeviceChange) => void) => void (this.hooks.microphone = hook)
+
+  say(hook: string, ...values: unknown[]) {
+    this.hooks[hook](...(values as never[]))
+  }
+}
+
+const ME = 1
+const { voice } = store.state
+const MAY_ALL = (CONNECT | SPEAK).toString(16)
+const mocks = vi.mocked(api)
+
+let engine: Engine
+let controller: VoiceController
+/** Where the service counts the user in, and who else is there. */
+let place = 0
+let others: number[] = []
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+const join = (channelId: number) => controller.joinChannel(channelId, MAY_ALL, false)
+const toasts = () =>
+  vi.mocked(toast).mock.calls.map(([text]) => (typeof text === 'string' ? text : text.message))
+
+/** Everything that has to agree on where the user is. */
+const whereabouts = () => ({
+  store: voice.voiceState?.channelId ?? 0,
+  service: place,
+  engine: engine.channel,
+})
+const at = (channelId: number) => ({
+  store: channelId,
+  service: channelId,
+  engine: channelId ? `vc_${channelId}` : '',
+})
+
+const presence = (channelId: number): VoiceState => ({ channelId, uid: ME, islandId: 9, micSortStatus: 1 })
+const channelOf = (id: number) =>
+  ({ id, islandId: 9, title: `channel ${id}`, voicePattern: 1, permission: MAY_ALL }) as Channel
+
+/** Holds the next call until it is let go. */
+function hold<T>(call: () => Promise<T>) {
+  let go = () => {}
+  const gate = new Promise<void>((resolve) => (go = resolve))
+  return { held: () => gate.then(call), go: () => (go(), settled()) }
+}
+
+const grant = async (channelId: number) => {
+  place = channelId
+  return {
+    voiceState: presence(channelId),
+    channel: channelOf(channelId),
+    voiceMemberCount: others.length + 1,
+    rtcToken: 'token',
+  }
+}
+
+beforeEach(async () => {
+  // What the last test left under way.
+  await controller?.leaveChannel()
+  vi.clearAllMocks()
+  localStorage.clear()
+  localStorage.setItem('STORAGE_MIC_STATUS', '1')
+  localStorage.setItem('STORAGE_PLAYBACK_STATUS', '1')
+  store.commit('SET_USER', {
+    user: { uid: ME, nickName: 'me', avatarUrl: '', mobile: '1' },
+    uid: ME,
+    token: 't',
+  })
+  store.commit('SET_VOICE_STORAGE', { inputVolume: 50, outputVolume: 80, autoSpeak: 1 })
+  place = 0
+  others = [2]
+
+  mocks.requestVoiceChannelJoin.mockImplementation(({ channelId }) => grant(Number(channelId)))
+  mocks.exitVoiceChannel.mockImplementation(async ({ channelId }) => {
+    if (place === channelId) place = 0
+  })
+  mocks.getChannelDetail.mockImplementation(async ({ channelId }) => ({
+    channel: channelOf(Number(channelId)),
+  }))
+  mocks.getIsland.mockResolvedValue({ subConfig: { topic: 'island/', subTopic: '9' } } as never)
+  mocks.getVoiceChannelToken.mockResolvedValue({ token: 'fresh' })
+  mocks.getVoiceChannelUsers.mockImplementation(async () => ({
+    list: [],
+    hasMore: false,
+    context: '',
+    voiceMemberCount: others.length + 1,
+  }))
+  mocks.getRecentlyVoiceStatus.mockImplementation(async () => (place ? { voiceState: presence(place) } : {}))
+  controller = new VoiceController()
+  await settled()
+})
+
+describe('joining and leaving', () => {
+  it('joins, switches and leaves, and asks nothing for the channel that the user is in', async () => {
+    await join(5)
+    expect(whereabouts()).toEqual(at(5))
+    await join(5)
+    expect(mocks.requestVoiceChannelJoin).toHaveBeenCalledOnce()
+    await join(6)
+    expect(whereabouts()).toEqual(at(6))
+    await controller.leaveChannel()
+    expect(whereabouts()).toEqual(at(0))
+    expect(toasts()).toEqual(['已经成功加入语音频道', '已经成功切换语音频道'])
+  })
+
+  it.each<[string, () => void, number]>([
+    ['another join', () => void join(6), 6],
+    ['another join and back again', () => (void join(6), void join(5)), 5],
+    ['a leave', () => void controller.leaveChannel(), 0],
+    ['a leave and a new join', () => (void controller.leaveChannel(), void join(5)), 5],
+  ])('gives the place back when %s overtakes the join', async (_what, overtake, last) => {
+    const { held, go } = hold(() => grant(5))
+    mocks.requestVoiceChannelJoin.mockImplementationOnce(held)
+    void join(5)
+    await settled()
+    overtake()
+    await go()
+    await settled()
+    expect(whereabouts()).toEqual(at(last))
+  })
+
+  it('leaves the engine that a leave has overtaken on its way in', async () => {
+    const { held, go } = hold(async () => true)
+    engine.join = held
+    void join(5)
+    await settled()
+    void controller.leaveChannel()
+    await go()
+    expect(whereabouts()).toEqual(at(0))
+    expect(engine.isSending).toBe(false)
+  })
+
+  it('ends where the last of many clicks led, whatever the delays', async () => {
+    const slow = <T>(work: () => Promise<T>) =>
+      new Promise((resolve) => setTimeout(resolve, Math.random() * 4)).then(work)
+    mocks.requestVoiceChannelJoin.mockImplementation(({ channelId }) => slow(() => grant(Number(channelId))))
+    engine.join = () => slow(async () => true)
+    for (let click = 0; click < 60; click++) {
+      if (click % 3 === 2) void controller.leaveChannel()
+      else void join(5 + (click % 2))
+      if (click % 4 === 0) await new Promise((resolve) => setTimeout(resolve, Math.random() * 6))
+    }
+    await controller.leaveChannel()
+    expect(whereabouts()).toEqual(at(0))
+    await join(6)
+    expect(whereabouts()).toEqual(at(6))
+  })
+
+  it('connects without the engine while nobody else is there', async () => {
+    others = []
+    const subscribe = vi.fn()
+    bus.$once('SUB_TOPIC', subscribe)
+    await join(5)
+    await settled()
+    expect(subscribe).toHaveBeenCalledWith('island/9')
+    expect(voice.connectStatusStr).toBe('语音已连接')
+    expect(engine.channel).toBe('')
+    await controller.userJoinOrLeaveVoice(true, 2)
+    expect(engine.channel).toBe('vc_5')
+    await controller.userJoinOrLeaveVoice(false, 2)
+    expect(engine.channel).toBe('')
+    expect(voice.voiceState?.channelId).toBe(5)
+  })
+
+  it('finds somebody who came while the reply was under way', async () => {
+    mocks.requestVoiceChannelJoin.mockImplementationOnce(async () => ({
+      ...(await grant(5)),
+      voiceMemberCount: 1,
+    }))
+    await join(5)
+    await settled()
+    expect(engine.channel).toBe('vc_5')
+  })
+
+  it('stays where the user is until the right and the password for another channel are there', async () => {
+    await join(5)
+    await controller.joinChannel(6, SPEAK.toString(16), false)
+    expect(toasts()).toContain('暂无权限')
+    const ask = vi.fn(() => new Promise<string>(() => {}))
+    registerOpeners({ popupInputPassword: ask })
+    void controller.joinChannel(6, MAY_ALL, true)
+    await settled()
+    expect(whereabouts()).toEqual(at(5))
+
+    ask.mockResolvedValue('secret')
+    await controller.joinChannel(6, MAY_ALL, true)
+    expect(mocks.requestVoiceChannelJoin).toHaveBeenLastCalledWith(
+      expect.objectContaining({ voicePassword: 'secret' }),
+    )
+    await controller.joinChannel(7, (CONNECT | EDIT_CHANNELS).toString(16), true)
+    expect(ask).toHaveBeenCalledTimes(2)
+  })
+
+  it('uses the engine that the service names, also for the way back after a start', async () => {
+    await controller.joinLatestChannel(presence(5), channelOf(5), undefined, 2, 1)
+    expect(engine.rtcType).toBe(1)
+    expect(whereabouts()).toMatchObject({ store: 5, engine: 'vc_5' })
+    await join(6)
+    expect(engine.rtcType).toBe(0)
+  })
+
+  it('tells a user whom the engine refuses, and lets that user out again', async () => {
+    engine.join = async () => false
+    await join(5)
+    expect(toasts()).toContain('语音加入失败，请退出重试！')
+    expect(voice.connectStatus).toBe(2)
+    await controller.leaveChannel()
+    expect(whereabouts()).toEqual(at(0))
+  })
+})
+
+describe('what the service says', () => {
+  it('follows a kick at once and tells the service nothing', async () => {
+    await join(5)
+    await controller.leaveChannel(6, true)
+    expect(voice.voiceState?.channelId).toBe(5)
+    place = 0
+    await controller.leaveChannel(5, true)
+    expect(whereabouts()).toEqual(at(0))
+    expect(mocks.exitVoiceChannel).not.toHaveBeenCalled()
+  })
+
+  it('does not take the late notice of an own leave for a kick', async () => {
+    await join(5)
+    await controller.leaveChannel()
+    await join(5)
+    await controller.leaveChannel(5, true)
+    expect(whereabouts()).toEqual(at(5))
+    place = 0
+    await controller.leaveChannel(5, true)
+    expect(whereabouts()).toEqual(at(0))
+  })
+
+  it('catches up after the broker was gone', async () => {
+    await join(5)
+    others = []
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+    await settled()
+    expect(whereabouts()).toEqual({ ...at(5), engine: '' })
+    place = 0
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+    await settled()
+    expect(voice.voiceState).toBeNull()
+  })
+})
+
+describe('the microphone', () => {
+  it.each([
+    [{ isMic: true, pattern: 1, canSpeak: true, place: 1 }, true],
+    [{ isMic: false, pattern: 1, canSpeak: true, place: 1 }, false],
+    [{ isMic: true, pattern: 1, canSpeak: false, place: 1 }, false],
+    [{ isMic: true, pattern: 2, canSpeak: true, place: 1 }, false],
+    [{ isMic: true, pattern: 2, canSpeak: true, place: 2 }, false],
+    [{ isMic: true, pattern: 2, canSpeak: false, place: 3 }, true],
+  ])('with %o sends: %s', async ({ isMic, pattern, canSpeak, place: micSortStatus }, sends) => {
+    await join(5)
+    store.commit('SET_VOICE_CHANNEL_PERMISSION', canSpeak ? MAY_ALL : '0')
+    store.commit('_SET_VOICE_PATTERN', pattern)
+    store.commit('SET_VOICE_STATUS', { micSortStatus })
+    await controller.switchMic(isMic)
+    expect(engine.isSending).toBe(sends)
+    engine.say('volumes', [
+      { uid: 0, volume: 99 },
+      { uid: ME, volume: 90 },
+      { uid: 2, volume: 50 },
+    ])
+    expect(voice.speakers).toEqual(sends ? [ME, 2] : [2])
+    expect(voice.speakingVolumn > 0).toBe(sends)
+  })
+
+  it('is never sent before the engine knows whether it may be', async () => {
+    await controller.switchMic(false)
+    engine.isSending = true
+    engine.join = async () => !engine.isSending
+    await join(5)
+    expect(engine.channel).toBe('vc_5')
+  })
+
+  it('is never open behind a muted speaker', async () => {
+    await join(5)
+    controller.switchPlayback(false)
+    expect([voice.isMic, voice.isMute, engine.overall]).toEqual([false, true, 0])
+    controller.setPlaybackVolume(30, 0)
+    expect(engine.overall).toBe(0)
+    await controller.switchMic(true)
+    expect([voice.isMic, voice.isMute, engine.overall]).toEqual([true, false, 30])
+  })
+
+  it('waits for the key in push-to-talk mode, and stays open while it is held', async () => {
+    store.commit('SET_VOICE_STORAGE', { autoSpeak: 0 })
+    await join(5)
+    expect(engine.micVolume).toBe(0)
+    store.commit('SET_SPEAKERING', true)
+    controller.setMicVolume(50, false)
+    await controller.updateVoiceRole()
+    expect(engine.micVolume).toBe(50)
+    await join(6)
+    expect(engine.micVolume).toBe(0)
+  })
+
+  it('leaves the channel for its test, which nobody interrupts, and has the chosen volume after it', async () => {
+    await join(5)
+    await controller.switchMicTest(true)
+    controller.setMicVolume(120)
+    await controller.userJoinOrLeaveVoice(true, 3)
+    expect([engine.isTesting, engine.channel, engine.micVolume]).toEqual([true, '', 50])
+    await controller.switchMicTest(false)
+    expect([engine.isTesting, engine.channel, engine.micVolume]).toEqual([false, 'vc_5', 120])
+  })
+})
+
+it('remembers how loud each user was, also after a restart', async () => {
+  controller.setPlaybackVolume(0, 7)
+  expect(engine.volumes[7]).toBe(0)
+  await localDatabase.voiceVolume.put({ uid: ME, otherUid: 8, volume: 35 })
+  engine.say('streamAdd', 8)
+  await vi.waitFor(() => expect(engine.volumes[8]).toBe(35))
+})
+
+it('uses the chosen microphone while it is there, and offers new ones only to those who chose', async () => {
+  const change = (deviceId: string, isAdd: boolean) =>
+    engine.say('microphone', { deviceId, isAdd, isRemove: !isAdd })
+  engine.microphones = [{ deviceId: 'mic' }, { deviceId: 'new' }]
+  change('new', true)
+  await settled()
+  expect(voice.newDevice.micDevice).toBeNull()
+
+  controller.setMicDevice({ deviceId: 'mic' })
+  change('new', true)
+  await settled()
+  expect(voice.newDevice.micDevice).toEqual({ deviceId: 'new' })
+
+  engine.microphones = []
+  change('new', false)
+  await settled()
+  expect(voice.newDevice.micDevice).toBeNull()
+  expect(voice.storage).toMatchObject({ deviceMicId: '', isDefaultMic: true })
+  expect(voice.hasMic).toBe(false)
+})

@@ -1,0 +1,384 @@
+import { OVERLAY_ACTION } from '@contract/host-codes'
+import {
+  exitVoiceChannel,
+  getChannelDetail,
+  getIsland,
+  getRecentlyVoiceStatus,
+  getVoiceChannelToken,
+  getVoiceChannelUsers,
+  requestVoiceChannelJoin,
+} from '@/core/api'
+import { bus } from '@/core/bus'
+import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
+import { host } from '@/core/host'
+import { navigation } from '@/core/navigation'
+import type { PermissionValue } from '@/core/permission'
+import { report } from '@/core/report'
+import { latest } from '@/core/requests'
+import { jsonStorage } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Channel, Island, VoiceState } from '@/core/types'
+import { isDesktopClient } from '@/core/utils/environment'
+import { showModal, toast } from '@/core/utils/feedback'
+import { VOICE_CONNECT_STATUS, type VoiceController as VoiceControls } from '@/core/voice-controller'
+import { accessTo, type Access } from './access'
+import { RTC_TYPE } from './constants'
+import { RtcClient } from './rtc-client'
+import { logFailure, VoiceSound } from './sound'
+
+const TIP_KEY_SPEAKING = 'TIP_KEY_SPEAKING'
+/** For how long the notice of an own leave may be under way. */
+const NOTICE_TIME = 10_000
+
+const { voice, user } = store.state
+
+/** One stay in a voice channel, from the click on. The next click, or a leave, ends it at any of its steps. */
+interface Stay {
+  channelId: number
+}
+
+/** What the service grants to a user who joins. */
+interface Place {
+  voiceState?: VoiceState
+  channel?: Channel
+  island?: Island
+  voiceMemberCount?: number
+  rtcType?: number
+  rtcToken?: string
+  permission: PermissionValue
+}
+
+type Welcome = (channel: Channel, island?: Island) => void
+
+/** The one way into voice channels and out of them; keeps store, service and engine in step. */
+export class VoiceController extends VoiceSound implements VoiceControls {
+  #rtcType: number = RTC_TYPE.agora
+  #stay?: Stay
+  /** Grows with each click: while a join still asks the user something, only the newest click counts. */
+  #clicks = 0
+  /** Grows with each leave of the engine: a join that was under way then is void. */
+  #engineLeaves = 0
+  /** When the engine last joined; 0 when it hasn't since the last exit. */
+  #joinTime = 0
+  /** When the user last left each channel. */
+  readonly #exits = new Map<number, number>()
+  readonly #memberCount = latest()
+
+  constructor() {
+    super()
+    this.useClient(this.#rtcType)
+    bus.$on('MQTT_RECONNECTED_AFTER_LOSS', () => void this.#catchUp())
+  }
+
+  rtcType(): number {
+    return this.#rtcType
+  }
+
+  /** Changes to the voice service that carries a channel. */
+  private async initClient(rtcType: number): Promise<void> {
+    const type = rtcType === RTC_TYPE.trtc ? RTC_TYPE.trtc : RTC_TYPE.agora
+    if (type === this.#rtcType) return
+    this.#rtcType = type
+    this.#joinTime = 0
+    const former = this.client
+    this.client = new RtcClient()
+    await former.release()
+    this.useClient(type)
+  }
+
+  async joinChannel(
+    channelId: number,
+    permission?: PermissionValue,
+    hasPassword?: boolean | number,
+    movedBy = '',
+  ): Promise<void> {
+    const click = ++this.#clicks
+    if (this.#stay?.channelId === channelId) return
+    const access = await accessTo(channelId, permission, hasPassword).catch(logFailure('the way in'))
+    if (!access || click !== this.#clicks) return
+    await this._doJoinChannel(channelId, access, movedBy).catch(logFailure('joining'))
+  }
+
+  private _doJoinChannel(channelId: number, access: Access, movedBy: string): Promise<void> {
+    const isSwitch = Boolean(voice.voiceState)
+    void this.leaveChannel()
+    store.commit('SET_TOWER_CHANNEL_ID', 0)
+
+    const join = async (): Promise<Place> => {
+      const reply = await requestVoiceChannelJoin({
+        channelId,
+        isReturn: 0,
+        micStatus: voice.isMic ? 1 : 0,
+        account: user.user.uid,
+        agoraChannelName: this._channelName(channelId),
+        voicePassword: access.password,
+      })
+      return { rtcType: RTC_TYPE.agora, ...reply, permission: access.permission }
+    }
+    return this.#take(channelId, join, (channel, island) => {
+      if (!isSwitch) toast('已经成功加入语音频道')
+      else if (movedBy) void this.#tellMove(movedBy, channel, island)
+      else toast('已经成功切换语音频道')
+    })
+  }
+
+  async #tellMove(movedBy: string, channel: Channel, island?: Island): Promise<void> {
+    toast(`${movedBy}将你移动到了${channel.title}`)
+    const { confirm } = await showModal({
+      content: `你已被管理员${movedBy}移动到频道${channel.title}`,
+      confirmText: '切换到新频道',
+      cancelText: '留在这里',
+    })
+    if (confirm) void navigation.push(`/channel/${island?.id ?? channel.islandId}/${channel.id}`)
+  }
+
+  async joinLatestChannel(
+    voiceState: VoiceState,
+    channel: Channel,
+    island: Island | undefined,
+    voiceMemberCount: number | undefined,
+    rtcType?: number,
+  ): Promise<void> {
+    if (this.#stay) return
+    const { channelId } = voiceState
+    const askPermission = async (): Promise<Place> => {
+      const { permission = '' } = (await getChannelDetail({ channelId })).channel
+      return { voiceState, channel, island, voiceMemberCount, rtcType, permission }
+    }
+    await this.#take(channelId, askPermission).catch(logFailure('joining again'))
+  }
+
+  /** Takes the place that the service grants, or gives it back when the user has gone on meanwhile. */
+  #take(channelId: number, ask: () => Promise<Place>, welcome?: Welcome): Promise<void> {
+    const stay: Stay = { channelId }
+    this.#stay = stay
+    return this.inTurn(async () => {
+      if (this.#stay !== stay) return
+      const place = await ask().catch((error: unknown) => {
+        this.#giveUp(stay)
+        throw error
+      })
+      const { voiceState, channel, island, voiceMemberCount = 1, rtcType, rtcToken, permission } = place
+      if (!voiceState || !channel) return this.#giveUp(stay)
+      if (rtcType !== undefined) await this.initClient(rtcType)
+      if (this.#stay !== stay) return this.#exit(channelId)
+
+      welcome?.(channel, island)
+      this._updateVoiceState(voiceState, permission, channel, island)
+      await this._rtcJoinChannel(stay, voiceMemberCount, rtcToken)
+      void this.#followNotices(voiceMemberCount <= 1)
+    })
+  }
+
+  /** Sees to it that the user notices who comes and goes. */
+  async #followNotices(isAlone: boolean): Promise<void> {
+    const { islandId } = voice
+    // The notices come over the island's topic, which otherwise only the open island's view follows.
+    if (islandId !== store.state.island.island.id) {
+      const island = await getIsland({ islandId }).catch(logFailure('reading the island'))
+      const { topic, subTopic } = island?.subConfig ?? {}
+      if (topic) bus.$emit('SUB_TOPIC', `${topic}${subTopic}`)
+    }
+    // Whoever came after the service had counted the members has gone unnoticed until now.
+    if (isAlone) await this.#followMembers()
+  }
+
+  #giveUp(stay: Stay): void {
+    if (this.#stay === stay) this.#stay = undefined
+  }
+
+  async #exit(channelId: number): Promise<void> {
+    this.#exits.set(channelId, Date.now())
+    await exitVoiceChannel({ channelId })
+  }
+
+  private _updateVoiceState(
+    voiceState: VoiceState,
+    permission: PermissionValue,
+    channel: Channel,
+    island?: Island,
+  ): void {
+    store.commit('SET_VOICE_CHANNEL_PERMISSION', permission)
+    store.commit('SET_VOICE_STATUS', voiceState)
+    store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.connecting)
+    store.commit('SET_ROOM_NAME', {
+      channel: channel.title,
+      island: island?.title ?? '',
+      islandId: island?.id ?? channel.islandId,
+      voicePattern: channel.voicePattern ?? VOICE_PATTERN.FREE,
+    })
+  }
+
+  /** The voice service's name for a channel. */
+  private _channelName(channelId: number): string {
+    return `vc_${IS_TEST ? 'dev_' : ''}${channelId}`
+  }
+
+  /** Connects the user, and the engine as well when somebody else is there. Without a token it fetches one. */
+  private async _rtcJoinChannel(stay: Stay, voiceMemberCount: number, token?: string): Promise<void> {
+    const { channelId } = stay
+    const channelName = this._channelName(channelId)
+    if (!token) {
+      const reply = await getVoiceChannelToken({ account: user.user.uid, channelId, channelName })
+      if (reply.rtcType !== undefined) await this.initClient(reply.rtcType)
+      token = reply.token
+    }
+    if (this.#stay !== stay) return
+    this.client.setMicConfig(voice.storage)
+    store.commit('CLEAR_OPEN_MIC_UID_LIST')
+    if (voiceMemberCount > 1) await this.#joinEngine(channelId, channelName, token)
+    if (this.#stay !== stay) return
+
+    store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.connected)
+    store.commit('SET_CONNECT_STATUS_STR', '语音已连接')
+    store.commit('SET_NETWORK_QUALITY', 'green')
+    this.client.enableAudioVolumeIndication()
+    if (isDesktopClient) host.send('EVENT_SWITCH_IO_HOOK', true)
+    this.tipKeySpeakingFn()
+    this.switchPlayback(!voice.isMute)
+    await this.switchMic(voice.isMic)
+    report('join_audio_chatroom', { groupId: voice.islandId, channelId })
+  }
+
+  async #joinEngine(channelId: number, channelName: string, token: string): Promise<void> {
+    const { client } = this
+    const leaves = this.#engineLeaves
+    if (voice.micDetection.isOpen) return
+    // The engine sends the microphone from the first moment on, unless it knows before that it may not.
+    await client.switchLocalAudioStream(this._canSpeak(), voice.storage)
+    if (leaves !== this.#engineLeaves) return
+    const isJoined = await client.joinChannel(token, channelName, user.user.uid)
+    if (leaves !== this.#engineLeaves) return client.leaveChannel()
+
+    this.isJoined = isJoined
+    if (isJoined) {
+      this.#joinTime = Date.now()
+    } else {
+      toast({ message: '语音加入失败，请退出重试！', type: 'error' })
+      report('join_audio_chatroom_fail', { groupId: voice.islandId, channelId })
+    }
+    client.enableLoopbackRecording(voice.enableLoopbackRecording)
+  }
+
+  /** Connects the engine if it isn't yet, now that there is somebody to hear. */
+  async #letEngineIn(): Promise<void> {
+    const stay = this.#stay
+    await this.inTurn(async () => {
+      const isOutside = !this.isJoined && !voice.micDetection.isOpen
+      if (stay && stay === this.#stay && isOutside) await this._rtcJoinChannel(stay, 2)
+    }).catch(logFailure('connecting'))
+  }
+
+  /** Lets the engine in or out, as somebody else is there or not. */
+  async #followMembers(): Promise<void> {
+    const stay = this.#stay
+    if (!stay) return
+    const { channelId } = stay
+    const reply = await this.#memberCount
+      .run(() => getVoiceChannelUsers({ channelId, context: '', size: 2 }))
+      .catch(logFailure('counting the members'))
+    if (!reply || stay !== this.#stay) return
+    if (reply.value.voiceMemberCount > 1) await this.#letEngineIn()
+    else if (this.isJoined) this.rtcLeaveChannel()
+  }
+
+  async userJoinOrLeaveVoice(isJoin: boolean, uid: number): Promise<void> {
+    if (uid === user.user.uid || !voice.voiceState) return
+    if (!isJoin) return this.#followMembers()
+    // A count that is still under way may lack the one who has come.
+    this.#memberCount.cancel()
+    await this.#letEngineIn()
+  }
+
+  /** Everything here has happened at once; the promise waits until the service knows as well. */
+  async leaveChannel(channelId = 0, localOnly = false): Promise<void> {
+    const { voiceState } = voice
+    if (!localOnly) this.#clicks++
+    if (!voiceState) {
+      if (localOnly) return
+      this.#stay = undefined
+      // A join that was under way gives its place back.
+      await this.inTurn(async () => {})
+    } else if (!channelId || channelId === voiceState.channelId) {
+      if (!localOnly || (await this.#hasEnded(voiceState.channelId))) {
+        await this.#leave(voiceState.channelId, localOnly)
+      }
+    }
+  }
+
+  async #leave(channelId: number, localOnly: boolean): Promise<void> {
+    this.#stay = undefined
+    this.rtcLeaveChannel()
+    store.commit('CLEAR_OPEN_MIC_UID_LIST')
+    store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.disconnect)
+    store.commit('SET_CONNECT_STATUS_STR', '')
+    store.commit('SET_VOICE_STATUS', null)
+    store.commit('SET_SPEAKERS', [])
+    const ut = this.#joinTime ? Math.ceil((Date.now() - this.#joinTime) / 1000) : 0
+    this.#joinTime = 0
+    report('exit_audio_chatroom', { groupId: voice.islandId, channelId, ut })
+    if (isDesktopClient) {
+      host.send('EVENT_SWITCH_IO_HOOK', false)
+      host.send('EVENT_GAME_OVERLAY', { action: OVERLAY_ACTION.clearVoiceUser, channelId })
+    }
+    if (!localOnly) await this.inTurn(() => this.#exit(channelId)).catch(logFailure('the exit'))
+  }
+
+  /** Takes the engine out of the voice service's channel. */
+  private rtcLeaveChannel(): void {
+    this.#engineLeaves++
+    void this.client.switchLocalAudioStream(false, voice.storage)
+    this.client.leaveChannel()
+    this.isJoined = false
+    // Outside, nobody hears that the push-to-talk key goes up.
+    store.commit('SET_SPEAKERING', false)
+  }
+
+  /** Whether a notice that the stay has ended is true: it may tell of an earlier stay in the same channel. */
+  async #hasEnded(channelId: number): Promise<boolean> {
+    const stay = this.#stay
+    if (Date.now() - (this.#exits.get(channelId) ?? 0) > NOTICE_TIME) return true
+    const isCounted = await this.#isCounted(channelId)
+    return !isCounted && stay === this.#stay
+  }
+
+  /** Whether the service counts the user in the channel; nothing when it can't be asked. */
+  async #isCounted(channelId: number): Promise<boolean | void> {
+    const recent = await getRecentlyVoiceStatus().catch(logFailure('asking for the presence'))
+    return recent && recent.voiceState?.channelId === channelId
+  }
+
+  /** Makes up for the notices that were lost with the broker's connection. */
+  async #catchUp(): Promise<void> {
+    const stay = this.#stay
+    if (!stay || !voice.voiceState) return
+    const isCounted = await this.#isCounted(stay.channelId)
+    if (stay !== this.#stay) return
+    if (isCounted) await this.#followMembers()
+    else if (isCounted === false) await this.#leave(stay.channelId, true)
+  }
+
+  /** The test and the channel exclude each other: the engine leaves for the test and comes back after it. */
+  async switchMicTest(on: boolean): Promise<void> {
+    if (on && voice.voiceState) this.rtcLeaveChannel()
+    store.commit('SWITCH_MIC_DETECTION', on)
+    await this.client
+      .switchMicTest(on, (level) => store.commit('SET_MIC_DETECTION_SIZE', level))
+      .catch(logFailure('the microphone test'))
+    if (on) return
+    this.applyMicVolume()
+    if (voice.voiceState) await this.#letEngineIn()
+  }
+
+  /** A browser hears the push-to-talk key only while its page has the focus. */
+  tipKeySpeakingFn(): void {
+    if (isDesktopClient || voice.storage.autoSpeak !== 0 || jsonStorage.has(TIP_KEY_SPEAKING)) return
+    void showModal({
+      content: '按键说话仅在此浏览器标签使用时能起作用，关闭或切换后将无法使用。',
+      confirmText: '不再提醒',
+      showCancel: false,
+    }).then(({ confirm }) => {
+      if (confirm) jsonStorage.set(TIP_KEY_SPEAKING, 1)
+    })
+  }
+}

@@ -1,0 +1,58 @@
+import { store } from '@/core/store'
+import type { AudioDevice, VoiceSettings } from '@/core/types'
+import type { DeviceChange, RtcClient } from './rtc-client'
+
+/** Where the store, the settings and the engine keep the devices of one kind. */
+const KINDS = {
+  mic: {
+    list: 'micDevices',
+    offer: 'micDevice',
+    chosen: 'deviceMicId',
+    isDefault: 'isDefaultMic',
+    read: 'getMicDevices',
+    use: 'setMicDevice',
+  },
+  playback: {
+    list: 'playBackDevices',
+    offer: 'playBackDevice',
+    chosen: 'devicePlaybackId',
+    isDefault: 'isDefaultPlayback',
+    read: 'getPlaybackDevices',
+    use: 'setPlaybackDevice',
+  },
+} as const
+
+type Kind = keyof typeof KINDS
+
+const { voice } = store.state
+
+/** Uses this device from now on; none, or one without an id, stands for the system's default. */
+export function chooseDevice(client: RtcClient, kind: Kind, device?: Partial<AudioDevice>): void {
+  const { chosen, isDefault, use } = KINDS[kind]
+  const deviceId = device?.deviceId ?? ''
+  const settings: Partial<VoiceSettings> = { [chosen]: deviceId, [isDefault]: !deviceId }
+  const isNews = voice.storage[chosen] !== deviceId || voice.storage[isDefault] === Boolean(deviceId)
+  if (isNews) store.commit('SET_VOICE_STORAGE', settings)
+  if (deviceId) client[use]({ ...device, deviceId })
+}
+
+/** Lists the devices anew, and uses the chosen one or, when it has gone, the system's default. */
+export async function listDevices(client: RtcClient, kind: Kind): Promise<AudioDevice[]> {
+  const { list, chosen, isDefault, read } = KINDS[kind]
+  const devices = await client[read]()
+  store.commit('SET_DEVICES', { [list]: devices })
+  const { storage } = voice
+  const device = devices.find(({ deviceId }) => !storage[isDefault] && deviceId === storage[chosen])
+  chooseDevice(client, kind, device)
+  return devices
+}
+
+/** Offers a new device to a user who has chosen one, and takes the offer back when that device goes. */
+export function offerDevice(kind: Kind, { deviceId, isAdd, isRemove }: DeviceChange): void {
+  const { list, offer, isDefault } = KINDS[kind]
+  if (isRemove && voice.newDevice[offer]?.deviceId === deviceId) {
+    store.commit('SET_NEW_DEVICES', { [offer]: null })
+  }
+  const added = isAdd && voice[list].find((device) => device.deviceId === deviceId)
+  if (added && !voice.storage[isDefault]) store.commit('SET_NEW_DEVICES', { [offer]: added })
+}

@@ -1,0 +1,191 @@
+import { switchVoiceUserMic, switchVoiceUserSpeaker, VOICE_ROLE } from '@/core/api'
+import { bus } from '@/core/bus'
+import { VOICE_PATTERN } from '@/core/constants'
+import { localDatabase } from '@/core/database'
+import { openers } from '@/core/openers'
+import { jsonStorage } from '@/core/storage'
+import { store } from '@/core/store'
+import type { AudioDevice, VoiceSettings } from '@/core/types'
+import { toast } from '@/core/utils/feedback'
+import { STORAGE_MIC_STATUS, STORAGE_PLAYBACK_STATUS } from '@/core/voice-controller'
+import { createRtcClient } from './clients'
+import { NETWORK_QUALITY, type NetworkQuality } from './constants'
+import { chooseDevice, listDevices, offerDevice } from './devices'
+import { RtcClient, type DeviceChange } from './rtc-client'
+import { createSpeakingWatch } from './speaking'
+
+const QUALITY_COLOURS = {
+  [NETWORK_QUALITY.good]: 'green',
+  [NETWORK_QUALITY.normal]: 'yellow',
+  [NETWORK_QUALITY.bad]: 'red',
+} as const
+
+const { voice, user } = store.state
+
+export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
+
+/** The half of the voice controller that has to do with sound: microphone, speaker, volumes and devices. */
+export abstract class VoiceSound {
+  protected client = new RtcClient()
+  /** Whether the engine is in the voice service's channel; a user who is alone there stays outside. */
+  protected isJoined = false
+  #line: Promise<unknown> = Promise.resolve()
+
+  /** What changes the user's presence at the service runs one after the other, or requests could overtake others. */
+  protected inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.#line.then(work)
+    this.#line = result.catch(() => {})
+    return result
+  }
+
+  /** Makes the client of a voice service and hears it; the switches stand as the user last left them. */
+  protected useClient(rtcType: number): void {
+    const client = createRtcClient(rtcType)
+    this.client = client
+    this.isJoined = false
+    void this.switchMic(jsonStorage.get(STORAGE_MIC_STATUS) === 1)
+    this.switchPlayback(jsonStorage.get(STORAGE_PLAYBACK_STATUS) === 1)
+
+    client.switchMonitorRtcStats(true, (stats) => store.commit('SET_AUDIO_QUALITY', stats))
+    client.onStreamAdd((uid) => void this.#restoreVolume(uid))
+    client.onUserLeave((uid) => store.commit('OTHER_USER_MUTE', uid))
+    client.onUserMuteAudio((uid, muted) => store.commit(muted ? 'OTHER_USER_MUTE' : 'OTHER_USER_UNMUTE', uid))
+    client.onNetworkQuality((uid, quality) => this.#showQuality(uid, quality))
+    client.onGroupAudioVolumeIndication(createSpeakingWatch(() => this._canSpeak()))
+    client.onMicrophoneChanged((change) => void this.#onMicrophoneChanged(change))
+    client.onPlaybackDeviceChanged((change) => void this.#onPlaybackDeviceChanged(change))
+    void this.getMicDevices()
+    void this.getPlaybackDevices()
+  }
+
+  #showQuality(uid: number, quality: NetworkQuality): void {
+    const state = QUALITY_COLOURS[quality]
+    if (uid === 0 || uid === user.user.uid) store.commit('SET_NETWORK_QUALITY', state)
+    else bus.$emit('VOICE_NETWORK_QUALITY_CHANGE', { uid, state })
+  }
+
+  protected _canSpeak(): boolean {
+    if (!voice.isMic) return false
+    if (voice.voicePattern !== VOICE_PATTERN.MEETING) return voice.canSpeak
+    return voice.voiceState?.micSortStatus === VOICE_ROLE.anchorman
+  }
+
+  async switchMic(on: boolean): Promise<void> {
+    store.commit('SET_MIC_OPEN', on)
+    jsonStorage.set(STORAGE_MIC_STATUS, on ? 1 : 0)
+    if (!voice.voiceState) return
+    this.#tellService(switchVoiceUserMic, on)
+    if (on && voice.isMute) this.switchPlayback(true)
+    await this.updateVoiceRole()
+    this.applyMicVolume()
+  }
+
+  switchPlayback(on: boolean): void {
+    store.commit('SET_MUTE', !on)
+    if (!voice.voiceState) return
+    this.#tellService(switchVoiceUserSpeaker, on)
+    this.client.setPlaybackVolume(this.#overallVolume(), 0, voice.otherVolume)
+    if (!on && voice.isMic) void this.switchMic(false)
+  }
+
+  /** The switch stands even when the service can't be told. */
+  #tellService(tell: typeof switchVoiceUserMic, on: boolean): void {
+    const { channelId, uid: userId } = voice.voiceState!
+    this.inTurn(async () => {
+      const isThere = voice.voiceState?.channelId === channelId
+      if (isThere) await tell({ channelId, userId, status: on ? 1 : 0 })
+    }).catch(logFailure('telling a switch'))
+  }
+
+  /** Sends the microphone, or stops that, as the switch and the rights in the channel ask. */
+  async updateVoiceRole(): Promise<void> {
+    if (!this.isJoined) return
+    await this.client.switchLocalAudioStream(this._canSpeak(), voice.storage)
+    this.applyMicVolume()
+  }
+
+  protected applyMicVolume(): void {
+    const { autoSpeak, inputVolume } = voice.storage
+    this.setMicVolume(autoSpeak || voice.speaking ? inputVolume : 0, false)
+  }
+
+  setMicVolume(volume = 0, storage = true): void {
+    if (storage) store.commit('SET_VOICE_STORAGE', { inputVolume: volume })
+    if (!voice.micDetection.isOpen) this.client.setMicVolume(volume)
+  }
+
+  /** A muted speaker stays silent whatever its volume. */
+  #overallVolume(): number {
+    return voice.isMute ? 0 : voice.otherVolumes
+  }
+
+  setPlaybackVolume(volume: number, uid: number): void {
+    if (uid) {
+      store.commit('SET_OTHER_VOLUME', { uid, volume })
+      const record = { uid: user.user.uid, otherUid: uid, volume }
+      localDatabase.voiceVolume.put(record).catch(logFailure('keeping a volume'))
+    } else {
+      store.commit('SET_VOICE_STORAGE', { outputVolume: volume })
+      store.commit('SET_OTHER_VOLUMES', { volume })
+    }
+    this.client.setPlaybackVolume(this.#overallVolume(), uid, voice.otherVolume)
+  }
+
+  /** Somebody who is heard again has the volume that the user once chose. */
+  async #restoreVolume(uid: number): Promise<void> {
+    const isKnown = () => voice.otherVolume[uid] !== undefined
+    if (!uid) return
+    if (!isKnown()) {
+      const saved = await localDatabase.voiceVolume
+        .get([user.user.uid, uid])
+        .catch(logFailure('reading a volume'))
+      if (saved && !isKnown()) store.commit('SET_OTHER_VOLUME', { uid, volume: saved.volume })
+    }
+    if (isKnown()) this.client.setPlaybackVolume(this.#overallVolume(), uid, voice.otherVolume)
+  }
+
+  setMicConfig(settings: VoiceSettings): void {
+    this.client.setMicConfig(settings)
+  }
+  enableLoopbackRecording(on: boolean, path?: string): void {
+    this.client.enableLoopbackRecording(on, path)
+  }
+  startMusicPlugin(): void {
+    this.client.startMusicPlugin()
+  }
+
+  setMicDevice(device?: Partial<AudioDevice>): void {
+    chooseDevice(this.client, 'mic', device)
+  }
+  setPlaybackDevice(device?: Partial<AudioDevice>): void {
+    chooseDevice(this.client, 'playback', device)
+  }
+
+  async getMicDevices(): Promise<AudioDevice[]> {
+    const devices = await listDevices(this.client, 'mic')
+    store.commit('SET_HAS_MIC', devices.length > 0)
+    if (voice.voiceState && devices.length === 0) {
+      void openers.dialogHelper({
+        title: 'Kivo没有找到你的麦克风',
+        content: '请点击下方按钮帮助Kivo找到你的麦克风',
+        btnText: '如何找到麦克风',
+        path: '/a?id=241257739567820800',
+      })
+    }
+    return devices
+  }
+  getPlaybackDevices(): Promise<AudioDevice[]> {
+    return listDevices(this.client, 'playback')
+  }
+
+  async #onMicrophoneChanged(change: DeviceChange): Promise<void> {
+    await this.getMicDevices()
+    offerDevice('mic', change)
+  }
+  async #onPlaybackDeviceChanged(change: DeviceChange): Promise<void> {
+    const devices = await this.getPlaybackDevices()
+    if (devices.length > 0 || !change.isRemove) return offerDevice('playback', change)
+    toast('检测不到播放设备，请检测设备是否正常')
+    await this.updateVoiceRole()
+  }
+}

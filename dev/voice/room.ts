@@ -1,0 +1,137 @@
+import type { SignalFromService, SignalToPeer } from '../service/voice-signalling'
+
+/** What the engine hears of the others in the room. */
+export interface RoomEvents {
+  heard(uid: number, stream: MediaStream): void
+  muted(uid: number, muted: boolean): void
+  left(uid: number): void
+}
+
+interface Peer {
+  uid: number
+  connection: RTCPeerConnection
+  /** Signals take effect one after the other. */
+  line: Promise<void>
+}
+
+export interface PeerStats {
+  uid: number
+  /** There and back, in milliseconds. */
+  delay: number
+  lostPercent: number
+  sentBytes: number
+}
+
+/** A voice channel: a connection to each of the others, introduced by the service. */
+export class Room {
+  readonly #socket: WebSocket
+  readonly #track: MediaStreamTrack
+  readonly #events: RoomEvents
+  readonly #peers = new Map<number, Peer>()
+
+  constructor(address: string, track: MediaStreamTrack, events: RoomEvents) {
+    this.#track = track
+    this.#events = events
+    this.#socket = new WebSocket(address)
+    console.log('T join', Date.now())
+    this.#socket.onopen = () => console.log('T open', Date.now())
+    this.#socket.onmessage = ({ data }) => this.#onSignal(JSON.parse(data as string) as SignalFromService)
+    this.#socket.onclose = () => console.warn('the voice service has closed the connection')
+  }
+
+  #send(to: number, signal: SignalToPeer): void {
+    if (this.#socket.readyState === WebSocket.OPEN) this.#socket.send(JSON.stringify({ to, signal }))
+  }
+
+  #onSignal(message: SignalFromService): void {
+    if ('members' in message) {
+      // Whoever comes greets those who are there.
+      for (const { id, uid } of message.members) this.#offer(id, this.#meet(id, uid))
+    } else if ('left' in message) {
+      this.#part(message.left)
+    } else {
+      const { id, uid } = message.from
+      const peer = this.#peers.get(id) ?? this.#meet(id, uid)
+      this.#inTurn(peer, () => this.#take(id, peer, message.signal))
+    }
+  }
+
+  #meet(id: number, uid: number): Peer {
+    const connection = new RTCPeerConnection()
+    console.log('T meet', Date.now())
+    connection.onconnectionstatechange = () => console.log('T', connection.connectionState, Date.now())
+    const peer: Peer = { uid, connection, line: Promise.resolve() }
+    this.#peers.set(id, peer)
+    connection.addTrack(this.#track)
+    connection.onicecandidate = ({ candidate }) => {
+      if (candidate) this.#send(id, { candidate: candidate.toJSON() })
+    }
+    connection.ontrack = ({ track }) => this.#events.heard(uid, new MediaStream([track]))
+    return peer
+  }
+
+  #inTurn(peer: Peer, work: () => Promise<void>): void {
+    peer.line = peer.line.then(work).catch((error) => {
+      if (peer.connection.signalingState !== 'closed') console.error('a voice signal failed', error)
+    })
+  }
+
+  #offer(id: number, peer: Peer): void {
+    this.#inTurn(peer, () => this.#describe(id, peer))
+  }
+  async #describe(id: number, { connection }: Peer): Promise<void> {
+    await connection.setLocalDescription()
+    this.#send(id, { description: connection.localDescription!.toJSON(), muted: !this.#track.enabled })
+  }
+
+  async #take(id: number, peer: Peer, signal: SignalToPeer): Promise<void> {
+    if ('candidate' in signal) return peer.connection.addIceCandidate(signal.candidate)
+    if ('description' in signal) {
+      await peer.connection.setRemoteDescription(signal.description)
+      if (signal.description.type === 'offer') await this.#describe(id, peer)
+    }
+    this.#events.muted(peer.uid, signal.muted)
+  }
+
+  #part(id: number): void {
+    const peer = this.#peers.get(id)
+    if (!peer) return
+    this.#peers.delete(id)
+    peer.connection.close()
+    const isStillThere = [...this.#peers.values()].some(({ uid }) => uid === peer.uid)
+    if (!isStillThere) this.#events.left(peer.uid)
+  }
+
+  mute(muted: boolean): void {
+    this.#track.enabled = !muted
+    for (const id of this.#peers.keys()) this.#send(id, { muted })
+  }
+
+  leave(): void {
+    this.#socket.onclose = null
+    this.#socket.close()
+    for (const { connection } of this.#peers.values()) connection.close()
+    this.#peers.clear()
+  }
+
+  stats(): Promise<PeerStats[]> {
+    return Promise.all(
+      Array.from(this.#peers.values(), async ({ uid, connection }) => {
+        const stats: PeerStats = { uid, delay: 0, lostPercent: 0, sentBytes: 0 }
+        for (const entry of (await connection.getStats()).values() as Iterable<
+          Record<string, number | string>
+        >) {
+          if (entry.type === 'candidate-pair' && entry.nominated) {
+            stats.delay = Number(entry.currentRoundTripTime ?? 0) * 1000
+          }
+          if (entry.type === 'outbound-rtp') stats.sentBytes = Number(entry.bytesSent)
+          if (entry.type === 'inbound-rtp') {
+            const lost = Math.max(0, Number(entry.packetsLost))
+            stats.lostPercent = (100 * lost) / (lost + Number(entry.packetsReceived) || 1)
+          }
+        }
+        return stats
+      }),
+    )
+  }
+}

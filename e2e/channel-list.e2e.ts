@@ -1,0 +1,141 @@
+import type { Page } from 'playwright-core'
+import { beforeEach, expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const ISLAND = 1001
+const OWNER = '阿狸不熬夜'
+const MEMBER = '七海Nana'
+
+const kivo = await startKivo()
+const [owner, member] = await Promise.all([kivo.open(OWNER), kivo.open(MEMBER)])
+
+interface Entry {
+  id: number
+  title: string
+  groupId: number
+}
+
+/** Calls the service in the name of an account, as the views that are still to come will. */
+const as = (nickName: string) =>
+  createCaller(
+    kivo.service.origin,
+    kivo.accounts.find((account) => account.nickName === nickName)!,
+  )
+const channels = async () =>
+  (await as(OWNER)<{ list: Entry[] }>('/island/v5/islands/channels', { islandId: ISLAND })).data.list
+const idOf = async (title: string) => (await channels()).find((channel) => channel.title === title)!.id
+
+const row = (page: Page, name: string) => page.getByRole('treeitem', { name, exact: true })
+const rows = (page: Page) =>
+  page.getByRole('treeitem').evaluateAll((items) => items.map((item) => item.getAttribute('aria-label')))
+const unreadIn = (page: Page, name: string) => row(page, name).locator('.unread-mark')
+const open = (page: Page, path: string) => page.evaluate((hash) => void (location.hash = hash), path)
+
+beforeEach(async () => {
+  const home = await idOf('新人报到')
+  for (const { page } of [owner, member]) {
+    await open(page, `/channel/${ISLAND}/${home}`)
+    await row(page, '冒险大厅').waitFor()
+  }
+})
+
+test('a message shows at once in the list of everybody else', async () => {
+  const title = '截图与摄影'
+  const send = async (nickName: string, content: string) =>
+    as(nickName)(`/island/v4/channels/${await idOf(title)}/messages/send`, { content, type: 1, tk: content })
+  expect(await unreadIn(member.page, title).count()).toBe(0)
+
+  await send(OWNER, '今晚的合照')
+  await expect.poll(() => unreadIn(member.page, title).innerText()).toBe('1')
+  await send(OWNER, '还有一张')
+  await expect.poll(() => unreadIn(member.page, title).innerText()).toBe('2')
+  expect(await unreadIn(owner.page, title).count()).toBe(0)
+
+  // A folded group tells the sum of what it hides.
+  const sum = 2 + Number(await unreadIn(member.page, '冒险大厅').innerText())
+  await row(member.page, '聊天大厅').click()
+  await expect.poll(() => unreadIn(member.page, '聊天大厅').innerText()).toBe(String(sum))
+  await row(member.page, '聊天大厅').click()
+})
+
+test('a new order, a new group and a deleted channel show in every client', async () => {
+  const list = await channels()
+  const isDoomed = ({ title }: Entry) => title === '伤害计算器'
+  const made = await as(OWNER)<{ group: { id: number } }>(`/island/v3/islands/${ISLAND}/groups/create`, {
+    title: '新分组',
+  })
+  const moved = await idOf('公告栏')
+  const inGroup = (groupId: number) =>
+    list.filter((entry) => entry.groupId === groupId && entry.id !== moved && !isDoomed(entry))
+  const groupIds = [...new Set(list.map(({ groupId }) => groupId))]
+  const config = [
+    { groupId: 0, list: inGroup(0) },
+    { groupId: made.data.group.id, list: [{ id: moved }] },
+    ...groupIds.filter(Boolean).map((groupId) => ({ groupId, list: inGroup(groupId) })),
+  ].map(({ groupId, list: entries }) => ({ groupId, list: entries.map(({ id }) => ({ type: 1, id })) }))
+  await as(OWNER)(`/island/v3/islands/${ISLAND}/config/sort/update`, {
+    sortConfigJson: JSON.stringify({ list: config }),
+    deleteChannelIdArrayJson: JSON.stringify(list.filter(isDoomed).map(({ id }) => id)),
+  })
+
+  for (const { page } of [owner, member]) {
+    await row(page, '新分组').waitFor()
+    const shown = await rows(page)
+    expect(shown.indexOf('公告栏')).toBe(shown.indexOf('新分组') + 1)
+    expect(shown).not.toContain('伤害计算器')
+  }
+})
+
+test('people in voice channels are counted as they come and go', async () => {
+  const lounge = await idOf('挂机听歌')
+  const count = (page: Page) => row(page, '挂机听歌').locator('.count').innerText()
+  await as('老K')(`/island/v4/channels/${lounge}/join`, { micStatus: 1 })
+  for (const { page } of [owner, member]) await expect.poll(() => count(page)).toBe('1/8')
+  await as('老K')(`/island/v3/channels/${lounge}/exit`)
+  for (const { page } of [owner, member]) await expect.poll(() => count(page)).toBe('0/8')
+})
+
+test('the keyboard reaches every row', async () => {
+  const { page } = member
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+  await page.getByRole('button', { name: '更多' }).focus()
+  await page.keyboard.press('Tab')
+  expect(await focused()).toBe('新人报到')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('End')
+  expect(await focused()).toBe((await rows(page)).at(-1))
+  await page.keyboard.press('Home')
+  const first = await focused()
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.url()).toContain(`/channel/${ISLAND}/${await idOf(first!)}`)
+
+  const group = row(page, '语音开黑')
+  await group.focus()
+  await page.keyboard.press('ArrowLeft')
+  expect(await group.getAttribute('aria-expanded')).toBe('false')
+  await page.keyboard.press('ArrowRight')
+  await row(page, '随便聊聊').waitFor()
+})
+
+test('a list returns to where it was left', async () => {
+  const { page } = owner
+  const top = () => page.locator('.scroller').evaluate((list) => Math.round(list.scrollTop))
+  await owner.control.resize(1083, 690)
+  await page.locator('.scroller').evaluate((list) => (list.scrollTop = 120))
+  await page.waitForTimeout(300)
+  await open(page, '/channel/1002/0')
+  await row(page, '组队大厅').waitFor()
+  expect(await top()).toBe(0)
+  await open(page, `/channel/${ISLAND}/0`)
+  await row(page, '冒险大厅').waitFor()
+  expect(await top()).toBe(120)
+  await owner.control.resize(1300, 800)
+})
+
+test('looks', async () => {
+  await row(owner.page, '配队讨论').hover()
+  await shots(owner, 'channel-list')
+  await owner.page.getByRole('button', { name: '更多' }).click()
+  await shots(owner, 'island-menu')
+})

@@ -1,0 +1,182 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { utils } from '../app/core/utils'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const client = await kivo.open('木木打野')
+const { page } = client
+
+const card = page.locator('.island-card')
+const toast = (text: string) => page.locator('.toast', { hasText: text }).first().waitFor()
+const press = (name: string | RegExp, place: Page | Locator = page) =>
+  place.getByRole('button', { name }).click()
+
+/** The bar of an island that is open as a preview has such a button too. */
+const join = () => press('立即加入', card)
+
+/** Enters a number or a link where islands are joined. */
+async function enter(invitation: string) {
+  await page.getByRole('button', { name: '创建或加入超级群' }).hover()
+  await page.getByRole('menuitem', { name: '加入超级群' }).click()
+  await page.getByPlaceholder('输入群号/邀请链接').fill(invitation)
+  await press('进入')
+}
+
+const meet = async (islandId: number) => {
+  await enter(`https://www.kivo.example/s/${islandId}`)
+  await page.getByRole('heading', { level: 1 }).and(card.locator('h1')).waitFor()
+}
+
+const inIsland = (islandId: number) => page.waitForURL((url) => url.hash.startsWith(`#/channel/${islandId}/`))
+
+test('the number of an island leads to its card, and the card into the island', async () => {
+  await enter('不是邀请')
+  await toast('链接无法识别')
+  await shots(client, 'join-island')
+  await page.getByPlaceholder('输入群号/邀请链接').fill(' 145970 ')
+  await page.keyboard.press('Enter')
+  await card.getByText('零点以后的闲聊与点歌').waitFor()
+  await shots(client, 'island-card')
+  await join()
+  await toast('恭喜加入成功')
+  await inIsland(1101)
+  await card.waitFor({ state: 'detached' })
+
+  await enter('145970')
+  await toast('你就在这儿了！')
+  expect(await card.count()).toBe(0)
+})
+
+test('a visitor may look around first', async () => {
+  await meet(1102)
+  await press('我先逛逛')
+  await page.waitForURL(/#\/channel\/1102\/\d+\?preview=1/)
+  await card.waitFor({ state: 'detached' })
+})
+
+test('an island that asks a question takes the right answer', async () => {
+  await meet(1102)
+  await join()
+  await page.getByPlaceholder('请输入答案').fill('丸子')
+  await shots(client, 'join-question')
+  await press('提交')
+  await page.getByText('回答错误').waitFor()
+  await press('再试一次')
+  await page.getByPlaceholder('请输入答案').fill('团子')
+  await press('提交')
+  await page.getByText('回答正确').waitFor()
+  await press('立即进入')
+  await inIsland(1102)
+})
+
+test('an island with a test takes those who pass it', async () => {
+  await meet(1103)
+  await join()
+  const answer = async (...options: string[]) => {
+    for (const [index, option] of options.entries()) {
+      await page.getByText(`问题 ${index + 1} / 3`).waitFor()
+      await press(new RegExp(option))
+    }
+  }
+  await page.getByText('问题 1 / 3').waitFor()
+  await shots(client, 'join-test')
+  await answer('加速', '可以超车', '请奶茶')
+  await page.getByText('你答对了1题，2题及格').waitFor()
+  await shots(client, 'join-test-failed')
+  await press('再试一次')
+  await answer('加速')
+  await page.getByText('问题 2 / 3').waitFor()
+  await press('上一题')
+  await answer('刹车', '减速', '退群')
+  await page.getByText('通过测试').waitFor()
+  await press('立即进入')
+  await inIsland(1103)
+})
+
+test('an application waits for approval, and the answer can be read again', async () => {
+  await meet(1104)
+  await join()
+  await page.getByPlaceholder('请输入答案').fill('画风景，最近在练习云的倒影。')
+  await press('提交')
+  await press('确定')
+  await page.getByText('已提交申请，请等待审批').waitFor()
+  await shots(client, 'join-applied')
+  await press('返回')
+  await join()
+  await page.getByText('画风景，最近在练习云的倒影。').waitFor()
+  expect(await page.getByRole('button', { name: '提交' }).count()).toBe(0)
+  await press('返回')
+  await press('关闭', card)
+})
+
+test('a closed island refuses', async () => {
+  await meet(1105)
+  await press('不允许任何人加入')
+  await toast('该群不允许任何人加入')
+  expect(await card.isVisible()).toBe(true)
+  await page.keyboard.press('Escape')
+  await card.waitFor({ state: 'detached' })
+})
+
+const showCard = (target: Page, options: Parameters<typeof utils.showIslandCard>[0]) =>
+  target.evaluate((given) => {
+    const root = document.querySelector('#root') as unknown as {
+      __vue_app__: { config: { globalProperties: { $utils: typeof utils } } }
+    }
+    void root.__vue_app__.config.globalProperties.$utils.showIslandCard(given)
+  }, options)
+
+const painters = { id: 1104, title: '画师互助会', status: 1, defaultChannelId: 1, nickName: '白桃乌龙' }
+
+test('a picture can be the answer', async () => {
+  const other = await kivo.open('七海Nana')
+  const { page } = other
+  const questionList = [{ question: '发一张最近的作品。', answerList: [{ content: '2' }] }]
+  await showCard(page, { island: painters, config: { joinType: 2, questionList } })
+  await press('提交', page)
+  await page.getByText('请上传图片', { exact: true }).waitFor()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.locator('.area').click()])
+  await chooser.setFiles({ name: 'work.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await page.locator('.area img').waitFor()
+  await shots(other, 'join-picture')
+  const [request] = await Promise.all([page.waitForRequest(/1104\/join$/), press('提交', page)])
+  const sent = new URLSearchParams(request.postData()!).get('resourceJson')!
+  expect(JSON.parse(sent)).toMatchObject({ resourceType: 1, width: 1300, height: 800, isOriginalPhoto: 1 })
+  await page.getByText('已提交申请，请等待审批').waitFor()
+  await press('返回', page)
+  await page.locator('.island-card').waitFor({ state: 'detached' })
+})
+
+test("an island's homepage can neither act in the client nor reach out of its place", async () => {
+  await page.route('**/page/info/*', (route) =>
+    route.fulfill({
+      headers: { 'Access-Control-Allow-Origin': '*' },
+      json: {
+        status: 0,
+        data: {
+          html: `<html><head><title>x</title></head><body class="page" onload="window.harmed = 1">
+            <script>window.harmed = 1</script><img src="x" onerror="window.harmed = 1"><form><input></form>
+            <iframe src="https://example.com"></iframe><p class="text" style="position:fixed">你好</p>
+            <a href="javascript:window.harmed=1">群</a><section class="channels-section"></section></body></html>`,
+          css: `<style>
+            .text { color: rgb(1, 2, 3); width: ~"9px } } button { display: none"; }
+            .cover { position: fixed; inset: 0 }
+            & ~ *, body, .button { display: none !important }
+          </style>`,
+        },
+      },
+    }),
+  )
+  await showCard(page, { island: painters })
+  await card.getByText('你好').waitFor()
+  const text = card.locator('.page .text')
+  expect(await text.evaluate((element) => getComputedStyle(element).color)).toBe('rgb(1, 2, 3)')
+  expect(await text.getAttribute('style')).toBe(null)
+  expect(
+    await card.locator('.homepage').locator('script, iframe, form, input, [onerror], [href]').count(),
+  ).toBe(0)
+  expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
+  await join()
+  await page.getByText('请回答问题，审批后加入').waitFor()
+})

@@ -1,0 +1,158 @@
+import { beforeAll, expect, test } from 'vitest'
+import { startKivo } from './harness'
+
+const kivo = await startKivo()
+const client = await kivo.open('木木打野')
+const { page } = client
+
+const editor = page.getByRole('textbox', { name: '说点什么' })
+const members = page.getByRole('listbox', { name: '成员' })
+const channels = page.getByRole('listbox', { name: '频道' })
+const lastMessage = () => page.locator('.msg-content').last()
+
+async function openChannel(title: string) {
+  await page.getByText(title, { exact: true }).first().click()
+  // The editor takes the focus once its draft stands in it.
+  await page.locator('.editor:focus').waitFor()
+}
+async function press(...keys: string[]) {
+  for (const key of keys) await page.keyboard.press(key)
+}
+/** What the editor holds, with its mentions in brackets and its emoji in braces. */
+const written = () =>
+  editor.evaluate((element) =>
+    [...element.childNodes]
+      .map((node) =>
+        node instanceof HTMLImageElement
+          ? `{${node.alt}}`
+          : node instanceof HTMLSpanElement
+            ? `[${node.textContent}]`
+            : node.textContent,
+      )
+      .join(''),
+  )
+async function clear() {
+  await editor.focus()
+  await press('ControlOrMeta+a', 'Delete')
+}
+async function mention(query: string) {
+  await page.keyboard.type(`@${query}`)
+  await members.getByRole('option').first().filter({ hasText: query }).waitFor()
+  await press('Enter')
+}
+
+beforeAll(async () => {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await page.evaluate(() => (location.hash = '#/channel/1001/0'))
+  await openChannel('冒险大厅')
+})
+
+test('a mention is one piece for the caret, for deleting and for undo', async () => {
+  await clear()
+  await mention('七海')
+  await page.keyboard.type('#')
+  await channels.waitFor()
+  await press('ArrowDown', 'ArrowUp', 'ArrowUp')
+  expect(await channels.getByRole('option').last().getAttribute('aria-selected')).toBe('true')
+  await page.keyboard.type('冒险')
+  await press('Enter')
+  expect(await written()).toBe('[@七海Nana] [#冒险大厅] ')
+
+  await press('Home')
+  await page.keyboard.type('a')
+  await press('ArrowRight', 'ArrowRight')
+  await page.keyboard.type('b')
+  expect(await written()).toBe('a[@七海Nana] b[#冒险大厅] ')
+  await press('Backspace', 'Backspace', 'Backspace')
+  expect(await written()).toBe('a[#冒险大厅] ')
+  await press('ControlOrMeta+z', 'ControlOrMeta+z', 'ControlOrMeta+z', 'ControlOrMeta+z')
+  expect(await written()).toContain('[@七海Nana] ')
+})
+
+test('the key that ends a composition sends nothing, and no key brings formats', async () => {
+  await clear()
+  const input = await page.context().newCDPSession(page)
+  await input.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+  await press('Enter')
+  await input.send('Input.insertText', { text: '你好呀' })
+  await press('ControlOrMeta+a', 'ControlOrMeta+b')
+  expect(await editor.innerHTML()).toBe('你好呀')
+  await press('Enter')
+  await expect.poll(() => lastMessage().textContent()).toBe('你好呀')
+  expect(await written()).toBe('')
+})
+
+test('what is pasted comes as text, in one step of undo, and the caret stays in view', async () => {
+  const paste = async (text: string) => {
+    await page.evaluate(async (plain) => {
+      const blobs = { 'text/plain': new Blob([plain], { type: 'text/plain' }) }
+      const markup = { 'text/html': new Blob([`<h1>${plain}</h1>`], { type: 'text/html' }) }
+      await navigator.clipboard.write([new ClipboardItem({ ...blobs, ...markup })])
+    }, text)
+    await press('ControlOrMeta+v')
+  }
+  await clear()
+  await paste('<b>fat</b> &amp; 😄\n  next')
+  expect(await written()).toBe('<b>fat</b> &amp; {😄}\n  next')
+  await press('ControlOrMeta+z')
+  await paste('\u202eturned around')
+  expect(await written()).toBe('')
+  await paste('line\n'.repeat(60))
+  const below = () => editor.evaluate((one) => one.scrollHeight - one.clientHeight - one.scrollTop)
+  expect(await below()).toBeLessThan(30)
+  await clear()
+})
+
+test('a picker without entries leaves Enter to the message; Escape closes one thing at a time', async () => {
+  await clear()
+  await page.getByText('今晚几点集合来着').last().hover()
+  await page.getByRole('button', { name: '回复' }).last().click()
+  const bar = page.locator('footer').getByText('今晚几点集合来着')
+  await bar.waitFor()
+  await page.keyboard.type('@')
+  await members.waitFor()
+  await press('Escape')
+  expect([await members.count(), await bar.count()]).toEqual([0, 1])
+  await press('Escape')
+  await expect.poll(() => bar.count()).toBe(0)
+
+  await clear()
+  await page.keyboard.type('写给 @没有这个人')
+  await expect.poll(() => members.count()).toBe(0)
+  await press('Enter')
+  await expect.poll(() => lastMessage().textContent()).toBe('写给 @没有这个人')
+})
+
+test('every channel keeps its draft over a restart, mentions included', async () => {
+  await clear()
+  await mention('七海')
+  await page.keyboard.type('看这里')
+  await openChannel('截图与摄影')
+  expect(await written()).toBe('')
+  await page.keyboard.type('别的频道')
+  await page.reload()
+  await openChannel('冒险大厅')
+  await expect.poll(written).toBe('[@七海Nana] 看这里')
+  await press('Enter')
+  await expect.poll(() => lastMessage().locator('.mention').textContent()).toBe('@七海Nana')
+  await openChannel('截图与摄影')
+  await expect.poll(written).toBe('别的频道')
+  await openChannel('冒险大厅')
+  expect(await written()).toBe('')
+})
+
+test('an edit gives back what had been written before it', async () => {
+  await clear()
+  await page.keyboard.type('改之前')
+  await press('Enter')
+  await page.keyboard.type('写了一半')
+  const message = page.getByText('改之前', { exact: true }).last()
+  await message.hover()
+  await page.getByRole('button', { name: '编辑' }).last().click()
+  expect(await written()).toBe('改之前')
+  await press('ControlOrMeta+a')
+  await page.keyboard.type('改之后')
+  await press('Enter')
+  await expect.poll(() => lastMessage().textContent()).toContain('改之后')
+  expect(await written()).toBe('写了一半')
+})
