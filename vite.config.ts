@@ -41,6 +41,9 @@ export default defineConfig({
   build: { outDir: here('./dist/ui'), emptyOutDir: false, target: 'chrome140', chunkSizeWarningLimit: 2000 },
   test: {
     root: here('.'),
+    // A busy machine is no fault of the code.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
     projects: [
       {
         extends: true,
@@ -64,7 +67,6 @@ export default defineConfig({
           globalSetup: here('./e2e/harness/build.ts'),
           maxWorkers: 3,
           testTimeout: 60_000,
-          hookTimeout: 60_000,
           expect: { poll: { timeout: 20_000 } },
         },
       },

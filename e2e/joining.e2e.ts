@@ -1,7 +1,24 @@
 import type { Locator, Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { utils } from '../app/core/utils'
+import type { Island } from '../dev/service/types'
 import { shots, startKivo } from './harness'
+
+/** What a manager with ill will could write. */
+const HOSTILE_PAGE = {
+  html: `<html><head><title>x</title></head><body class="page" onload="window.harmed = 1">
+    <script>window.harmed = 1</script><img src="x" onerror="window.harmed = 1"><form><input></form>
+    <iframe src="https://example.com"></iframe><h1 class="text" style="position:fixed">你好</h1>
+    <a href="javascript:window.harmed=1">群</a><section class="channels-section"></section></body></html>`,
+  css: `<style>
+    .text { color: rgb(1, 2, 3); width: ~"9px } } button { display: none"; }
+    & ~ *, body, .button { display: none !important }
+  </style>`,
+}
+vi.mock('../dev/service/homepage', async (original) => {
+  const { homepageOf } = await original<typeof import('../dev/service/homepage')>()
+  return { homepageOf: (island: Island) => (island.id === 1110 ? HOSTILE_PAGE : homepageOf(island)) }
+})
 
 const kivo = await startKivo()
 const client = await kivo.open('木木打野')
@@ -127,13 +144,13 @@ const showCard = (target: Page, options: Parameters<typeof utils.showIslandCard>
     void root.__vue_app__.config.globalProperties.$utils.showIslandCard(given)
   }, options)
 
-const painters = { id: 1104, title: '画师互助会', status: 1, defaultChannelId: 1, nickName: '白桃乌龙' }
+const island = { id: 1104, title: '画师互助会', status: 1, defaultChannelId: 1, nickName: '白桃乌龙' }
 
 test('a picture can be the answer', async () => {
   const other = await kivo.open('七海Nana')
   const { page } = other
   const questionList = [{ question: '发一张最近的作品。', answerList: [{ content: '2' }] }]
-  await showCard(page, { island: painters, config: { joinType: 2, questionList } })
+  await showCard(page, { island, config: { joinType: 2, questionList } })
   await press('提交', page)
   await page.getByText('请上传图片', { exact: true }).waitFor()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.locator('.area').click()])
@@ -149,26 +166,7 @@ test('a picture can be the answer', async () => {
 })
 
 test("an island's homepage can neither act in the client nor reach out of its place", async () => {
-  await page.route('**/page/info/*', (route) =>
-    route.fulfill({
-      headers: { 'Access-Control-Allow-Origin': '*' },
-      json: {
-        status: 0,
-        data: {
-          html: `<html><head><title>x</title></head><body class="page" onload="window.harmed = 1">
-            <script>window.harmed = 1</script><img src="x" onerror="window.harmed = 1"><form><input></form>
-            <iframe src="https://example.com"></iframe><p class="text" style="position:fixed">你好</p>
-            <a href="javascript:window.harmed=1">群</a><section class="channels-section"></section></body></html>`,
-          css: `<style>
-            .text { color: rgb(1, 2, 3); width: ~"9px } } button { display: none"; }
-            .cover { position: fixed; inset: 0 }
-            & ~ *, body, .button { display: none !important }
-          </style>`,
-        },
-      },
-    }),
-  )
-  await showCard(page, { island: painters })
+  await meet(1110)
   await card.getByText('你好').waitFor()
   const text = card.locator('.page .text')
   expect(await text.evaluate((element) => getComputedStyle(element).color)).toBe('rgb(1, 2, 3)')
@@ -178,5 +176,5 @@ test("an island's homepage can neither act in the client nor reach out of its pl
   ).toBe(0)
   expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
   await join()
-  await page.getByText('请回答问题，审批后加入').waitFor()
+  await inIsland(1110)
 })

@@ -10,10 +10,17 @@ const members = page.getByRole('listbox', { name: '成员' })
 const channels = page.getByRole('listbox', { name: '频道' })
 const lastMessage = () => page.locator('.msg-content').last()
 
+/** The editor takes the focus once its draft stands in it. */
+const editorIsReady = () => page.locator('.editor:focus').waitFor()
+
 async function openChannel(title: string) {
   await page.getByText(title, { exact: true }).first().click()
-  // The editor takes the focus once its draft stands in it.
-  await page.locator('.editor:focus').waitFor()
+  await editorIsReady()
+}
+/** Starts the client again, which comes back to the channel that was open. */
+async function restart() {
+  await page.reload({ waitUntil: 'commit' })
+  await editorIsReady()
 }
 async function press(...keys: string[]) {
   for (const key of keys) await page.keyboard.press(key)
@@ -130,9 +137,10 @@ test('every channel keeps its draft over a restart, mentions included', async ()
   await openChannel('截图与摄影')
   expect(await written()).toBe('')
   await page.keyboard.type('别的频道')
-  await page.reload()
+  await restart()
+  expect(await written()).toBe('别的频道')
   await openChannel('冒险大厅')
-  await expect.poll(written).toBe('[@七海Nana] 看这里')
+  expect(await written()).toBe('[@七海Nana] 看这里')
   await press('Enter')
   await expect.poll(() => lastMessage().locator('.mention').textContent()).toBe('@七海Nana')
   await openChannel('截图与摄影')
@@ -155,4 +163,57 @@ test('an edit gives back what had been written before it', async () => {
   await press('Enter')
   await expect.poll(() => lastMessage().textContent()).toContain('改之后')
   expect(await written()).toBe('写了一半')
+})
+
+test('a message that did not arrive is still there after a restart, and is sent from there', async () => {
+  await clear()
+  const headers = { 'access-control-allow-origin': '*' }
+  await page.route('**/messages/send', (route) =>
+    route.fulfill({ headers, json: { status: -1, message: '' } }),
+  )
+  await page.keyboard.type('不会丢的消息')
+  await press('Enter')
+  await expect.poll(() => lastMessage().textContent()).toContain('不会丢的消息')
+  await restart()
+  expect(await written()).toBe('')
+  const message = page.getByText('不会丢的消息')
+  await expect.poll(() => message.count()).toBe(1)
+  const resend = page.getByRole('button', { name: /重新发送/ })
+  await page.unroute('**/messages/send')
+  await resend.click()
+  await expect.poll(() => resend.count()).toBe(0)
+  await restart()
+  await expect.poll(() => message.count()).toBe(1)
+  expect(await resend.count()).toBe(0)
+})
+
+test('the emoji box works without the mouse, and its pictures are sent at once', async () => {
+  await clear()
+  const opener = page.getByRole('button', { name: '表情' }).first()
+  await opener.focus()
+  await press('Enter')
+  const focused = () => page.evaluate(() => document.activeElement?.querySelector('img')?.alt)
+  await expect.poll(focused).toBe('😄')
+  await press('ArrowRight', 'ArrowDown', 'ArrowUp', 'ArrowRight', 'Enter')
+  expect(await written()).toBe('{😆}')
+  await clear()
+
+  await opener.click()
+  await page.getByRole('button', { name: '云隙冒险团' }).last().click()
+  const pictures = page.getByRole('log').locator('img')
+  const before = await pictures.count()
+  await page.locator('.pane .grid button').first().click()
+  await expect.poll(() => pictures.count()).toBeGreaterThan(before)
+})
+
+test('with Ctrl+Enter as the key that sends, Enter begins a line', async () => {
+  await page.evaluate(() => localStorage.setItem('sendMsgWithCtrlAndEnter', '1'))
+  await restart()
+  await mention('七海')
+  await press('Enter')
+  await mention('木木')
+  await page.keyboard.type('两行')
+  expect(await written()).toBe('[@七海Nana] \n[@木木打野] 两行')
+  await press('ControlOrMeta+Enter')
+  await expect.poll(() => lastMessage().locator('.mention').count()).toBe(2)
 })

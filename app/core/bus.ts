@@ -70,8 +70,8 @@ export interface BusEvents {
   CONVERSATION_MESSAGE: [conversation: Conversation]
   /** The broker connection is back after a loss: whatever was published meanwhile has to be loaded. */
   MQTT_RECONNECTED_AFTER_LOSS: []
-  /** From here on the topic's items arrive; those from before have to be loaded. */
-  MQTT_TOPIC_SUBSCRIBED: [topic: string]
+  /** From here on the items of the open island arrive; those from before have to be loaded. */
+  MQTT_TOPIC_SUBSCRIBED: []
 
   // Sign-in, topics and the instant-messaging client.
   LOGIN_SUCCESS: []
@@ -132,7 +132,6 @@ export interface BusEvents {
     move: { islandId: number; userId: number; channelId: number; toChannelId: number; moveChannel?: boolean },
   ]
   JOIN_CURRENT_CHANNEL_VOICE: [channel: Channel | false]
-  OPEN_VOICE_GIFT_BOX: [request: { user: unknown }]
   VOICE_NETWORK_QUALITY_CHANGE: [quality: { uid: number; state: 'green' | 'yellow' | 'red' }]
   REFRESH_VOICE_CHANNEL_MEMBER_LIST: []
 

@@ -3,6 +3,7 @@ import { sha1 } from '@noble/hashes/legacy.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import axios from 'axios'
 import { API_HOST, CLIENT_TYPE, MARKET_CHANNEL, STORAGE_TOKEN, STORAGE_UID, settings } from './constants'
+import { host } from './host'
 
 /** The body of every reply of the service. */
 export interface ApiResponse<T = unknown> {
@@ -43,7 +44,7 @@ export const httpHooks = {
 }
 
 export const DESKTOP_CLIENT_TYPE = 5
-export const clientVersion = globalThis.window?.kivoHost?.appVersion ?? ''
+export const clientVersion = host.appVersion
 
 const TIMEOUT = 30_000
 const SIGN_OUT_DELAY = 300

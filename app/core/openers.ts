@@ -1,6 +1,6 @@
 import type { StyleValue } from 'vue'
 import type { PopupPromise } from './popup'
-import type { Channel, GiftCount, Island, PointsConfig, UserBrief } from './types'
+import type { Channel, GiftCount, Island, JoinConfig, PointsConfig, UserBrief, VoiceMember } from './types'
 
 export interface ModalOptions {
   title?: string
@@ -41,7 +41,7 @@ export interface IslandCardOptions {
   inviteCode?: string
   showKivoLogo?: boolean
   /** Opens the card on its join panel with this join configuration. */
-  config?: unknown
+  config?: JoinConfig
   closeCallBack?: () => void
 }
 
@@ -168,12 +168,16 @@ export interface PopupOpeners {
   }) => Promise<void>
   /** The panel that gives gifts; `targetType` is a `REWARD_TARGET_TYPE`. The places are pixels. */
   popupGiftsDialog: (options: {
-    params: { targetId: number | string; targetType: number; islandId: number; targetItem: UserBrief }
+    params: { targetType: number; islandId: number } & (
+      | { targetId: number | string; targetItem: UserBrief }
+      /** Without a user the panel offers those who speak. */
+      | { channelId: number; voiceMemberList: VoiceMember[]; user?: VoiceMember }
+    )
     top?: number
     right?: number
     bottom?: number
     left?: number
-    dom: HTMLElement
+    dom?: HTMLElement
     reportParams: Record<string, unknown>
   }) => PopupPromise<void>
   /** The gifts that something received. */

@@ -37,6 +37,12 @@ const routes: RouteRecordRaw[] = [
   { path: '/a', name: 'articleLanding', component: later },
   { path: '/poap/:id', name: 'medalLanding', component: later },
   { path: '/bot/u/:botUid', name: 'botInvitation', component: later },
+  {
+    path: '/invite',
+    name: 'webInvitation',
+    component: () => import('@/islands/channel/WebInviteLandingPage.vue'),
+  },
+  { path: '/gadget', component: () => import('@/islands/channel/GadgetContentPage.vue') },
   { path: '/:rest(.*)*', component: later },
 ]
 

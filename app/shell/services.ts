@@ -4,25 +4,11 @@ import { bus } from '@/core/bus'
 import { emojiRenderer } from '@/core/emoji'
 import { filters, templateFilters } from '@/core/filters'
 import { storeUtils } from '@/core/mobile-guard'
-import { openers, type ToastOptions } from '@/core/openers'
+import { openers, type PopupOpeners } from '@/core/openers'
 import { authPermission } from '@/core/permission'
 import { report } from '@/core/report'
 import { utils } from '@/core/utils'
 import { toast } from '@/core/utils/feedback'
-
-const TOAST_OFFSET = 50
-
-export interface PublishArticleOptions {
-  /** An `ARTICLE_TYPE` value. */
-  type?: number
-  islandId?: number | string
-  channelId?: number | string
-  isOwner?: boolean
-  cantQrcode?: boolean
-  uid?: number
-  article?: unknown
-  draft?: unknown
-}
 
 const services = {
   $authPermission: authPermission,
@@ -33,15 +19,14 @@ const services = {
   $report: report,
   $np: Decimal,
   $bus: bus,
-  $toast: (message: string | ToastOptions) =>
-    toast({ ...(typeof message === 'string' ? { message } : message), offset: TOAST_OFFSET }),
+  $toast: toast,
   /** An event for the web analytics that may run on the page. */
   $reportBD(category: string, action = 'default', label?: string, command = '_trackEvent') {
     ;(window._hmt ??= []).push([command, category, action, label])
   },
   $copyText: (text: string) => navigator.clipboard.writeText(text),
   /** Opens the post editor; the promise rejects when it is closed without publishing. */
-  $publishArticle: (options: PublishArticleOptions) =>
+  $publishArticle: (options: Partial<Parameters<PopupOpeners['publishArticle']>[0]>) =>
     openers.publishArticle({
       type: 1,
       islandId: '',

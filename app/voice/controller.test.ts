@@ -192,6 +192,18 @@ describe('joining and leaving', () => {
     expect(engine.isSending).toBe(false)
   })
 
+  it('does not wait forever for the exit from the channel before', async () => {
+    await join(5)
+    vi.useFakeTimers()
+    mocks.exitVoiceChannel.mockReturnValueOnce(new Promise(() => {}))
+    void join(6)
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(whereabouts()).toEqual({ store: 0, service: 5, engine: '' })
+    await vi.advanceTimersByTimeAsync(2000)
+    vi.useRealTimers()
+    expect(whereabouts()).toEqual(at(6))
+  })
+
   it('ends where the last of many clicks led, whatever the delays', async () => {
     const slow = <T>(work: () => Promise<T>) =>
       new Promise((resolve) => setTimeout(resolve, Math.random() * 4)).then(work)
@@ -336,6 +348,15 @@ describe('the microphone', () => {
     engine.join = async () => !engine.isSending
     await join(5)
     expect(engine.channel).toBe('vc_5')
+  })
+
+  it('is told to the service only when that is news, as an echo could close it again', async () => {
+    await controller.switchMic(false)
+    await join(5)
+    expect(mocks.requestVoiceChannelJoin).toHaveBeenCalledWith(expect.objectContaining({ micStatus: 0 }))
+    await controller.switchMic(true)
+    await settled()
+    expect(mocks.switchVoiceUserMic.mock.calls).toEqual([[{ channelId: 5, userId: ME, status: 1 }]])
   })
 
   it('is never open behind a muted speaker', async () => {

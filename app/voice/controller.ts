@@ -24,7 +24,7 @@ import { VOICE_CONNECT_STATUS, type VoiceController as VoiceControls } from '@/c
 import { accessTo, type Access } from './access'
 import { RTC_TYPE } from './constants'
 import { RtcClient } from './rtc-client'
-import { logFailure, VoiceSound } from './sound'
+import { logFailure, notForever, VoiceSound } from './sound'
 
 const TIP_KEY_SPEAKING = 'TIP_KEY_SPEAKING'
 /** For how long the notice of an own leave may be under way. */
@@ -81,6 +81,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     this.#rtcType = type
     this.#joinTime = 0
     const former = this.client
+    // Nobody may call the former one any more.
     this.client = new RtcClient()
     await former.release()
     this.useClient(type)
@@ -105,6 +106,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     store.commit('SET_TOWER_CHANNEL_ID', 0)
 
     const join = async (): Promise<Place> => {
+      this.toldMic = voice.isMic
       const reply = await requestVoiceChannelJoin({
         channelId,
         isReturn: 0,
@@ -140,6 +142,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     rtcType?: number,
   ): Promise<void> {
     if (this.#stay) return
+    this.toldMic = undefined
     const { channelId } = voiceState
     const askPermission = async (): Promise<Place> => {
       const { permission = '' } = (await getChannelDetail({ channelId })).channel
@@ -189,7 +192,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
 
   async #exit(channelId: number): Promise<void> {
     this.#exits.set(channelId, Date.now())
-    await exitVoiceChannel({ channelId })
+    await notForever(exitVoiceChannel({ channelId }))
   }
 
   private _updateVoiceState(

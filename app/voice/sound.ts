@@ -22,6 +22,12 @@ const QUALITY_COLOURS = {
 
 const { voice, user } = store.state
 
+/** For how long a request that hangs holds up what comes after it. */
+const PATIENCE = 3000
+
+export const notForever = (request: Promise<unknown>) =>
+  Promise.race([request, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
+
 export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
 
 /** The half of the voice controller that has to do with sound: microphone, speaker, volumes and devices. */
@@ -29,6 +35,8 @@ export abstract class VoiceSound {
   protected client = new RtcClient()
   /** Whether the engine is in the voice service's channel; a user who is alone there stays outside. */
   protected isJoined = false
+  /** The microphone's state as the service last heard it from this client. */
+  protected toldMic?: boolean
   #line: Promise<unknown> = Promise.resolve()
 
   /** What changes the user's presence at the service runs one after the other, or requests could overtake others. */
@@ -74,7 +82,9 @@ export abstract class VoiceSound {
     store.commit('SET_MIC_OPEN', on)
     jsonStorage.set(STORAGE_MIC_STATUS, on ? 1 : 0)
     if (!voice.voiceState) return
-    this.#tellService(switchVoiceUserMic, on)
+    // What the service knows already must not come back as a notice: it could close a microphone just opened.
+    if (on !== this.toldMic) this.#tellService(switchVoiceUserMic, on)
+    this.toldMic = on
     if (on && voice.isMute) this.switchPlayback(true)
     await this.updateVoiceRole()
     this.applyMicVolume()
@@ -93,7 +103,7 @@ export abstract class VoiceSound {
     const { channelId, uid: userId } = voice.voiceState!
     this.inTurn(async () => {
       const isThere = voice.voiceState?.channelId === channelId
-      if (isThere) await tell({ channelId, userId, status: on ? 1 : 0 })
+      if (isThere) await notForever(tell({ channelId, userId, status: on ? 1 : 0 }))
     }).catch(logFailure('telling a switch'))
   }
 

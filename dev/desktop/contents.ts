@@ -1,4 +1,5 @@
 import { EventEmitter, once } from 'node:events'
+import { setTimeout as wait } from 'node:timers/promises'
 import { chromium, openPage, type Page } from './browser'
 import type { Session } from './cdp'
 import { shellEvent } from './events'
@@ -13,6 +14,7 @@ export interface WebPreferences {
 
 type OpenHandler = (details: { url: string }) => { action: 'allow' | 'deny' }
 
+const PATIENCE_MS = 1000
 let lastId = 0
 
 /** The web page of a window; its preload script runs in a script world of its own. */
@@ -154,12 +156,15 @@ export class WebContents extends EventEmitter {
     else throw new Error(`${errorText} loading ${address}`)
   }
 
-  /** Lets the page run what it does before it goes. */
+  /** Lets the page run what it does before it goes; one that has crashed or still loads may not answer. */
   async close(): Promise<void> {
     const { session, targetId } = await this.page
     const { browser } = await chromium()
-    if (this.isCrashed()) await browser.send('Target.closeTarget', { targetId })
-    else await session.send('Page.close')
+    if (!this.isCrashed()) {
+      session.send('Page.close').catch(() => {})
+      await Promise.race([once(this, 'destroyed'), wait(PATIENCE_MS, undefined, { ref: false })])
+    }
+    if (!this.isDestroyed()) await browser.send('Target.closeTarget', { targetId })
   }
 
   /** Runs a function in the page as if the user had asked for it. */

@@ -11,8 +11,12 @@ function install(...packages: string[]): void {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     })
-  apt('update')
-  apt('install', '-y', '--no-install-recommends', ...packages)
+  try {
+    apt('update')
+    apt('install', '-y', '--no-install-recommends', ...packages)
+  } catch (error) {
+    console.error((error as Error).message)
+  }
 }
 
 /** Without a Chinese font a page drawn without a screen shows boxes; a desktop system brings one. */

@@ -75,16 +75,22 @@ async function runInStandIn(): Promise<void> {
     buildHost(),
   ])
   const client = startClient({ service, args, developmentServer: uiAddress ?? undefined, quiet: true })
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, client.kill)
-  let isReady = false
+  let endIsExpected = false
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      endIsExpected = true
+      client.kill()
+    })
+  }
   void client.ended.then((code) => {
-    if (!isReady && code === 0)
+    if (!endIsExpected && code === 0) {
       console.log('Kivo runs with this profile already; its window is in front now.')
+    }
     process.exit(code)
   })
 
   await client.control.painted()
-  isReady = true
+  endIsExpected = true
   console.log('Kivo is ready')
   await printAccounts(service)
 }

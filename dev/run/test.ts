@@ -33,7 +33,7 @@ prepareChromium()
 const outcomes = await Promise.all([
   step('types', 'vue-tsc --noEmit'),
   step('lint', 'oxlint --deny-warnings'),
-  step('format', 'prettier --check .'),
+  step('format', 'prettier --check --cache --cache-location .cache/prettier .'),
   step('unit tests', 'vitest run --project ui --project host'),
   step('build', () => Promise.all([buildHost(), buildUi()])),
 ])
@@ -43,5 +43,6 @@ if (isBuilt) outcomes.push(await step('journeys', 'vitest run --project e2e'))
 
 for (const { name, output } of outcomes.filter(({ failed }) => failed))
   console.log(`\n── ${name} ──\n${output}`)
-for (const { output } of outcomes) console.log(...(/^First screen: .*/m.exec(output) ?? []))
+const figure = outcomes.map(({ output }) => /First screen: .*/.exec(output)?.[0]).find(Boolean)
+if (figure) console.log(figure)
 process.exitCode = outcomes.some(({ failed }) => failed) ? 1 : 0

@@ -2,9 +2,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Broker, Item } from './broker'
 import type { Report } from './collector'
+import { ITEM } from './codes'
 import { readBody, sendJson } from './http'
+import { messageRecord } from './records'
 import { FIRST_UID } from './seed'
 import { addLargeIsland } from './seed/large-island'
+import type { Message } from './types'
 import type { World } from './world'
 
 interface Fault {
@@ -37,6 +40,8 @@ type Orders = Partial<Omit<Fault, 'path'>> & {
   channels?: number
   members?: number
   messages?: number
+  channelId?: number
+  lines?: (Partial<Message> & { uid: number })[]
 }
 
 /** The developers' door: what a test needs to see or to break, as plain JSON. */
@@ -54,6 +59,16 @@ export function createControl({ broker, reports, voiceRooms, world, reset }: Con
     'POST /dev/scan'({ sceneStr, code }) {
       const scene = sceneStr ?? [...world().scenes.keys()].pop()
       if (scene) world().scenes.set(scene, code ?? String(FIRST_UID))
+    },
+    'POST /dev/say'({ channelId = 0, lines = [] }) {
+      const place = world().channel(channelId)
+      if (!place) return { ids: [] }
+      const { island, channel } = place
+      const said = lines.map((line) => world().addMessage(channel, line))
+      for (const message of said) {
+        broker.publish.channel(island, channel, ITEM.chat, messageRecord(world(), island, channel, message))
+      }
+      return { ids: said.map(({ ids }) => ids) }
     },
     'POST /dev/reset'() {
       faults.length = 0

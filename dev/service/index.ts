@@ -9,6 +9,7 @@ import { endpoints } from './endpoints'
 import { allowEveryOrigin, answer, findRoute, readBody, routesOf, sendJson } from './http'
 import { createImFeed } from './im'
 import { outsideFile } from './outside'
+import { blurred } from './pictures'
 import { presenceChanged } from './presence'
 import { seedWorld } from './seed'
 import { createStorage, FILE_LIMIT } from './storage'
@@ -102,7 +103,8 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     const file = method === 'GET' ? (storage.get(path) ?? outsideFile(path)) : undefined
     if (file) {
       response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
-      return void response.end(file.bytes)
+      const wantsBlur = searchParams.get('x-oss-process')?.includes('/blur,') && file.type === 'image/svg+xml'
+      return void response.end(wantsBlur ? blurred(String(file.bytes)) : file.bytes)
     }
     if (!unknown.has(path)) console.warn(`nobody has built ${method} ${path}`)
     unknown.add(path)

@@ -1,6 +1,6 @@
 import type { Publisher } from './broker'
 import { ITEM, MIC_QUEUE } from './codes'
-import { isOnline, memberRecord, voiceMember } from './records'
+import { isOnline, memberRecord, voiceItem } from './records'
 import type { Channel, Island, VoicePresence } from './types'
 import type { World } from './world'
 
@@ -20,17 +20,17 @@ export function enterVoice(
     lastUpdateTime: Date.now(),
   }
   channel.voice = [presence, ...channel.voice.filter((one) => one.uid !== uid)]
-  publish.island(island, ITEM.joinVoice, voiceMember(world, island, channel, presence), uid)
+  publish.island(island, ITEM.joinVoice, voiceItem(world, island, channel, presence), uid)
   return presence
 }
 
-/** Takes the user out of the voice channel that the user is in. */
-export function leaveVoice(world: World, publish: Publisher, uid: number) {
+/** Takes the user out of the voice channel that the user is in; `more` says why, if there is something to say. */
+export function leaveVoice(world: World, publish: Publisher, uid: number, more: { fromKick?: 1 } = {}) {
   const voice = world.voiceOf(uid)
   if (!voice) return
   const { island, channel, presence } = voice
   channel.voice = channel.voice.filter((one) => one !== presence)
-  publish.island(island, ITEM.quitVoice, voiceMember(world, island, channel, presence), uid)
+  publish.island(island, ITEM.quitVoice, { ...voiceItem(world, island, channel, presence), ...more }, uid)
 }
 
 /** Ends a membership, whether the member leaves or is sent away. */

@@ -229,6 +229,9 @@ function draw(path: string) {
   return KINDS[kind]?.(key)
 }
 
+/** What a strong blur leaves of a face: the colours of its ground. */
+export const blurred = (drawing: string) => drawing.replace(/(<rect[^>]*>).*(<\/svg>)$/, '$1$2')
+
 /** The picture at an address of the service's own, or nothing. */
 export function drawPicture(path: string) {
   const known = drawn.get(path)

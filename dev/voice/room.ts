@@ -33,8 +33,6 @@ export class Room {
     this.#track = track
     this.#events = events
     this.#socket = new WebSocket(address)
-    console.log('T join', Date.now())
-    this.#socket.onopen = () => console.log('T open', Date.now())
     this.#socket.onmessage = ({ data }) => this.#onSignal(JSON.parse(data as string) as SignalFromService)
     this.#socket.onclose = () => console.warn('the voice service has closed the connection')
   }
@@ -58,8 +56,6 @@ export class Room {
 
   #meet(id: number, uid: number): Peer {
     const connection = new RTCPeerConnection()
-    console.log('T meet', Date.now())
-    connection.onconnectionstatechange = () => console.log('T', connection.connectionState, Date.now())
     const peer: Peer = { uid, connection, line: Promise.resolve() }
     this.#peers.set(id, peer)
     connection.addTrack(this.#track)

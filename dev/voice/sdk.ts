@@ -74,9 +74,7 @@ class Engine implements VoiceEngineCalls {
       .setLocalDescription()
       .then(() => connection.close())
       .catch(() => {})
-    this.#openMicrophone(() => {
-      if (!this.#isInUse()) this.#microphone.close()
-    })
+    this.#wake(() => this.#rest())
     return OK
   }
   release(): void {
@@ -90,8 +88,16 @@ class Engine implements VoiceEngineCalls {
 
   #isInUse = () => this.#room !== undefined || this.#stopHearingMyself !== undefined
 
-  #openMicrophone(then = () => {}): void {
+  #wake(then = () => {}): void {
+    void this.#context.resume()
     this.#microphone.open().then(then, (error) => console.warn('there is no microphone', error))
+  }
+  /** Lets the microphone go when nobody needs it any more, and stops counting the silence. */
+  #rest(): void {
+    if (this.#isInUse()) return
+    clearInterval(this.#reports)
+    this.#microphone.close()
+    void this.#context.suspend()
   }
 
   joinChannel(token: string, channelName: string, uid: number): number {
@@ -116,7 +122,7 @@ class Engine implements VoiceEngineCalls {
     })
     room.mute(this.#isMuted)
     this.#room = room
-    this.#openMicrophone()
+    this.#wake()
     this.#sentBytes = 0
     this.#stats = setInterval(() => void this.#tellStats(room), STATS_INTERVAL)
     this.#report()
@@ -131,13 +137,6 @@ class Engine implements VoiceEngineCalls {
     this.#voices.clear()
     this.#rest()
     return OK
-  }
-
-  /** Lets the microphone go when nobody needs it any more. */
-  #rest(): void {
-    if (this.#isInUse()) return
-    clearInterval(this.#reports)
-    this.#microphone.close()
   }
 
   muteLocalAudioStream(mute: boolean): number {
@@ -183,7 +182,7 @@ class Engine implements VoiceEngineCalls {
 
   #startTest(): void {
     this.#stopHearingMyself ??= this.#microphone.listenThrough(this.#speaker)
-    this.#openMicrophone()
+    this.#wake()
     this.#report()
   }
   #stopTest(): void {

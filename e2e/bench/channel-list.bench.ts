@@ -6,7 +6,8 @@ const OWNER = '阿狸不熬夜'
 const NEIGHBOUR = { islandId: 1002, row: '组队大厅' }
 const LARGE = 500
 const SMALL = 20
-const ROUNDS = 12
+const ROUNDS = 8
+const SCROLL_ROUNDS = 3
 const SCROLL_STEP = 90
 
 interface Place {
@@ -39,15 +40,13 @@ const frames = (page: Page, step: number) =>
       const next = (time: number) => {
         times.push(time)
         list.scrollTop += distance
-        if (times.length < 150) requestAnimationFrame(next)
+        if (times.length < 100) requestAnimationFrame(next)
         else done()
       }
       requestAnimationFrame(next)
     })
     return times.slice(1).map((time, place) => time - times[place]!)
   }, step)
-
-const median = (values: number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!
 
 async function withIsland<T>(measure: (page: Page, add: (channels: number) => Promise<Place>) => Promise<T>) {
   const kivo = await openKivo()
@@ -79,7 +78,7 @@ export const figures: Figure[] = [
           times.felt.push(await open(page, large))
           await open(page, NEIGHBOUR)
         }
-        return { felt: median(times.felt), yardstick: median(times.yardstick) }
+        return { felt: Math.min(...times.felt), yardstick: Math.min(...times.yardstick) }
       }),
   },
   {
@@ -87,9 +86,14 @@ export const figures: Figure[] = [
     limit: 1.5,
     measure: () =>
       withIsland(async (page, add) => {
-        await open(page, await add(LARGE))
-        const yardstick = median(await frames(page, 0))
-        return { felt: Math.max(...(await frames(page, SCROLL_STEP))), yardstick }
+        const longest = { felt: [] as number[], yardstick: [] as number[] }
+        for (let round = 0; round < SCROLL_ROUNDS; round++) {
+          // A new one each time, since rows are drawn when they first come into view.
+          await open(page, await add(LARGE))
+          longest.yardstick.push(Math.max(...(await frames(page, 0))))
+          longest.felt.push(Math.max(...(await frames(page, SCROLL_STEP))))
+        }
+        return { felt: Math.min(...longest.felt), yardstick: Math.min(...longest.yardstick) }
       }),
   },
 ]

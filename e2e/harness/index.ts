@@ -13,8 +13,9 @@ export async function startKivo() {
   const { close, ...kivo } = await openKivo()
   afterEach(async ({ task }) => {
     if (task.result?.state !== 'fail') return
+    const name = task.name.replaceAll(/[\\/:*?"<>|]/g, ' ')
     const pictures = kivo.clients.map(({ page }, number) =>
-      page.screenshot({ path: join(root, `.cache/shots/failed-${task.name}-${number + 1}.png`) }),
+      page.screenshot({ path: join(root, `.cache/shots/failed-${name}-${number + 1}.png`) }),
     )
     await Promise.allSettled(pictures)
   })

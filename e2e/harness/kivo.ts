@@ -20,8 +20,7 @@ const sizes = [
   [1083, 690],
 ]
 
-async function openClient(service: string, storage: Record<string, string>) {
-  const profile = await mkdtemp(join(tmpdir(), 'kivo-'))
+async function openClient(service: string, storage: Record<string, string>, profile: string) {
   const { control, ended, kill } = startClient({
     service,
     args: ['--headless', `--user-data-dir=${profile}`, '--remote-debugging-port=0'],
@@ -41,7 +40,7 @@ async function openClient(service: string, storage: Record<string, string>) {
     await rm(profile, { recursive: true, force: true })
     return errors
   }
-  return { page, control, ended, close }
+  return { page, control, ended, profile, close }
 }
 
 /** Starts a service on a free port, and opens clients on it with profiles of their own. */
@@ -50,12 +49,19 @@ export async function openKivo() {
   const accounts = (await (await fetch(`${service.origin}/dev/accounts`)).json()) as Account[]
   const clients: Client[] = []
 
-  /** Opens a client, signed in as the seeded account of this name if one is given. */
-  async function open(nickName?: string): Promise<Client> {
+  /**
+   * Opens a client, signed in as the seeded account of this name if one is given. With the `profile` of a client that
+   * has ended it starts as that one would start again.
+   */
+  async function open(nickName?: string, profile?: string): Promise<Client> {
     const account = accounts.find((candidate) => candidate.nickName === nickName)
     if (nickName && !account) throw new Error(`No seeded account is called ${nickName}`)
     const session = account && { uid: String(account.uid), token: account.token }
-    const client = await openClient(service.origin, session ?? {})
+    const client = await openClient(
+      service.origin,
+      session ?? {},
+      profile ?? (await mkdtemp(join(tmpdir(), 'kivo-'))),
+    )
     clients.push(client)
     return client
   }

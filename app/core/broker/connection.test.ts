@@ -173,10 +173,13 @@ describe('signing out', () => {
 describe('after a loss', () => {
   it('empties the cache and tells the views, once every topic is subscribed again', async () => {
     const heard = vi.fn(() => expect(IslandMsgCache.getMsgList(place)).toBeUndefined())
+    const heardFirst = vi.fn()
     bus.$on('MQTT_RECONNECTED_AFTER_LOSS', heard)
+    bus.$once('MQTT_TOPIC_SUBSCRIBED', heardFirst)
     subscribeTopic$('island-1')
     await connectMqtt$()
     newest().accept()
+    expect(heardFirst).toHaveBeenCalledOnce()
     expect(heard).not.toHaveBeenCalled()
 
     cacheMessage()

@@ -149,9 +149,9 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
 function closeGap(own: Connection) {
   if (connection !== own) return
   IslandMsgCache.clearMsgList()
-  if (!hasGap) return
+  if (hasGap) bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+  else if (topics.length) bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   hasGap = false
-  bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
 }
 
 /** Receives a topic's items from now on, also after a reconnection. The oldest of too many topics is let go. */
@@ -159,7 +159,7 @@ export function subscribeTopic$(topic: string): void {
   if (!topic || topics.includes(topic)) return
   topics.push(topic)
   if (topics.length > MAX_TOPICS) unsubscribeTopic$(topics[0]!)
-  connectedClient()?.subscribe(topic, { qos: 0 }, () => bus.$emit('MQTT_TOPIC_SUBSCRIBED', topic))
+  connectedClient()?.subscribe(topic, { qos: 0 }, () => bus.$emit('MQTT_TOPIC_SUBSCRIBED'))
 }
 
 export function unsubscribeTopic$(topic: string): void {

@@ -22,6 +22,7 @@ import { openers } from '../openers'
 import { savedSettings } from '../storage'
 import type { OnlineState, SignedInUser, UserExtInfo, WebAuthUser } from '../types'
 import { getAuditAvatarUrl, getAuditNickName, getAuditValueByUidByStr } from '../utils/audit'
+import { isObject } from '../utils/values'
 import type { StoreModule } from './frame'
 import { logged } from './logged'
 
@@ -95,9 +96,6 @@ const sessionOf = ({ user, token = '', extInfo }: WebAuthUser) => ({
   token,
   extInfo,
 })
-
-const isPlainObject = (value: unknown): value is object =>
-  Object.prototype.toString.call(value) === '[object Object]'
 
 function parseTips(text: string): unknown {
   try {
@@ -265,11 +263,11 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       const isSameUser = sameUser(state)
       const reply = await getUserGuideTips().catch(logged('getUserGuideTips'))
       const tips = reply?.tips && parseTips(reply.tips)
-      if (isPlainObject(tips) && isSameUser()) commit('SET_GUIDE_TIPS', tips)
+      if (isObject(tips) && isSameUser()) commit('SET_GUIDE_TIPS', tips)
     },
 
     async UPDATE_GUIDE_TIPS({ commit }, { tips }) {
-      if (!isPlainObject(tips)) return
+      if (!isObject(tips)) return
       updateUserGuideTips({ tips }).catch(logged('updateUserGuideTips'))
       commit('SET_GUIDE_TIPS', tips)
     },

@@ -1,4 +1,4 @@
-import { IS_TEST } from '../settings'
+import { IS_TEST } from '../constants'
 
 export const isDesktopClient = true
 /** Several users in one browser exist only in a browser build. */

@@ -16,22 +16,6 @@ import * as text from './text'
 import * as time from './time'
 import * as values from './values'
 
-const {
-  login,
-  manageMobileBinding,
-  islandJoin,
-  downloadApp,
-  previewImg,
-  previewVideo,
-  showIslandCard,
-  dialogHelper,
-  punishmentUser,
-  removePost,
-  uploadFileConfirm,
-  uploadMediaConfirm,
-  imageCropper,
-} = openers
-
 export const utils = {
   ...audit,
   ...clipboard,
@@ -48,17 +32,17 @@ export const utils = {
   ...text,
   ...time,
   ...values,
-  login,
-  manageMobileBinding,
-  islandJoin,
-  downloadApp,
-  previewImg,
-  previewVideo,
-  showIslandCard,
-  dialogHelper,
-  punishmentUser,
-  removePost,
-  uploadFileConfirm,
-  uploadMediaConfirm,
-  imageCropper,
+  login: openers.login,
+  manageMobileBinding: openers.manageMobileBinding,
+  islandJoin: openers.islandJoin,
+  downloadApp: openers.downloadApp,
+  previewImg: openers.previewImg,
+  previewVideo: openers.previewVideo,
+  showIslandCard: openers.showIslandCard,
+  dialogHelper: openers.dialogHelper,
+  punishmentUser: openers.punishmentUser,
+  removePost: openers.removePost,
+  uploadFileConfirm: openers.uploadFileConfirm,
+  uploadMediaConfirm: openers.uploadMediaConfirm,
+  imageCropper: openers.imageCropper,
 }

@@ -4,8 +4,10 @@ import { bus } from '../bus'
 import { host } from '../host'
 import { setRouter } from '../navigation'
 import { registerOpeners } from '../openers'
+import { store } from '../store'
+import type { Channel } from '../types'
 import { openGadget } from './gadgets'
-import { articleReportRead, getAuthMap, sortChannelList } from './islands'
+import { articleReportRead, getAuthMap, getChannelFromGroup, sortChannelList } from './islands'
 
 vi.mock('../api', async (original) => ({
   ...(await original<object>()),
@@ -54,6 +56,13 @@ test('channels follow their groups; those of unknown groups are left out', () =>
   expect(sortChannelList({ groupList: [{ id: 20 }, { id: 10 }], list }).map(({ id }) => id)).toEqual([
     3, 4, 1, 2,
   ])
+})
+
+test('a gadget is never taken for the channel of the same id', () => {
+  const channel = { id: 2, islandId: 1, title: 'channel' } as Channel
+  const channelList = [{ id: 2, gadgetId: 9, gadgetName: 'vote' }, channel]
+  store.commit('UPDATE_GROUP_LIST', [{ id: 0, title: '', channelList }])
+  expect(getChannelFromGroup({ channelId: 2 })).toEqual(channel)
 })
 
 test('a read post is reported again after 6 minutes, a failed report at the next reading', async () => {

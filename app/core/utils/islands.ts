@@ -23,9 +23,9 @@ export function canVisitIsland(island?: Pick<Island, 'status'> | null, showToast
   return !complaint
 }
 
-/** The channel with which an island opens: the last one chosen there, else its default. */
+/** The channel with which an island opens: the last one chosen there, else its default; 0 without either. */
 export const getIslandDefaultVisitChannelId = (island: Pick<Island, 'id' | 'defaultChannelId'>) =>
-  savedSettings.getLastSelectedTextChannelId(island.id) || island.defaultChannelId
+  savedSettings.getLastSelectedTextChannelId(island.id) || island.defaultChannelId || 0
 
 /** An island's setting bits by name. */
 export const getAuthMap = (bits: number) => ({
@@ -59,7 +59,7 @@ export function sortChannelList<T extends Sorted>({
 export const getChannelFromGroup = ({ channelId }: { channelId: number }): Channel | undefined =>
   store.state.island.groupList
     .flatMap((group) => group.channelList)
-    .find((channel): channel is Channel => channel.id === channelId)
+    .find((entry): entry is Channel => !entry.gadgetId && entry.id === channelId)
 
 /** Reports that a post was read, once in 6 minutes. */
 export async function articleReportRead(articleId: number | string): Promise<void> {

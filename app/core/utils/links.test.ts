@@ -170,6 +170,15 @@ test.each([
   expect(roads).toEqual([road])
 })
 
+test('an island without a default channel opens all the same', async () => {
+  vi.mocked(getIslandInfo).mockResolvedValue({
+    island: { ...island, defaultChannelId: undefined },
+    isMember: true,
+  })
+  await follow('/channel/7')
+  expect(roads).toEqual(['route /channel/7/0'])
+})
+
 test('a failed look-up says so', async () => {
   vi.mocked(getIslandInfo).mockRejectedValue(new Error('offline'))
   await follow('/channel/7')
@@ -182,6 +191,12 @@ test('an advert joins the island and its voice channel, and asks before it leave
   vi.mocked(getChannelDetail).mockResolvedValue({ channel: { id: 71, islandId: 7, title: '', type: 2 } })
   const advert = 'https://www.kivo.example/i?id=7&c=71&t=voice_ad'
 
+  vi.mocked(requestIslandJoin).mockResolvedValueOnce({})
+  await follow(advert)
+  expect(roads.splice(0)).toEqual([expect.stringContaining('showIslandCard')])
+  expect(dispatch).not.toHaveBeenCalled()
+
+  vi.mocked(requestIslandJoin).mockResolvedValue({ member: { uid: 5, nickName: '', avatarUrl: '' } })
   await follow(advert)
   expect(requestIslandJoin).toHaveBeenCalledWith({ islandId: '7' })
   expect(dispatch.mock.calls.map(([name]) => name)).toEqual(['JOIN_VOICE_CHANNEL', 'CLOSE_MIC_VOICE'])

@@ -117,16 +117,18 @@ type IslandPlace = Pick<Place, 'islandId' | 'gNo' | 'channelId'> & { query: URLS
 async function openIsland({ islandId = '', gNo, channelId, query }: IslandPlace) {
   showLoading('解析中')
   try {
-    const { island, isMember } = gNo
+    const reply = gNo
       ? await getIslandInfoByGNo({ gNo }, { disableToastCode: [-500] })
       : await getIslandInfo({ islandId })
+    const { island } = reply
     if (!canVisitIsland(island)) return
-    const isVoiceAdvert = query.get('t') === 'voice_ad'
-    if (isVoiceAdvert) {
-      if (!isMember) await requestIslandJoin({ islandId: island.ids ?? island.id })
-      if (!(await joinAdvertisedVoice(channelId))) return
+    let { isMember } = reply
+    if (query.get('t') === 'voice_ad') {
+      // An island may only take an application, which somebody has yet to review.
+      isMember ||= Boolean((await requestIslandJoin({ islandId: island.ids ?? island.id })).member)
+      if (isMember && !(await joinAdvertisedVoice(channelId))) return
     }
-    if (isMember || isVoiceAdvert) await enterIsland(island, channelId)
+    if (isMember) await enterIsland(island, channelId)
     else visitIsland(island, channelId, query.get('inv') || query.get('inviteCode') || '')
   } catch {
     toast('获取不到该群信息')

@@ -61,10 +61,7 @@ export function useIslandMembership({ place, viewer, shownIslandId }: Column) {
   }
 
   const isVisitor = computed(
-    () =>
-      shownIslandId.value > 0 &&
-      shownIslandId.value === place.islandId &&
-      !(viewer.value.uid && viewer.value.isMember),
+    () => shownIslandId.value > 0 && shownIslandId.value === place.islandId && !viewer.value.isMember,
   )
   // Somebody else may have used the bar meanwhile, so every other channel puts it right.
   watch([isVisitor, () => store.state.island.channel.id], ([shown]) => {

@@ -26,7 +26,8 @@ export function createChannelList(place: Readonly<Place>, scroller: Element, con
   const opening = useOpening(column, membership.joinIsland)
   const editing = useEditing(column, opening.openChannel)
   const settings = useSettings(column, editing)
-  const scrolling = useListScroll(column, scroller)
+  const nearRows = useNearRows(scroller, content)
+  const scrolling = useListScroll(column, scroller, nearRows.drawAll)
   const loading = useIslandLoading(column, {
     onVisit: opening.resumeVoiceJoin,
     onShown: scrolling.showPlace,
@@ -57,7 +58,7 @@ export function createChannelList(place: Readonly<Place>, scroller: Element, con
     ...settings,
     ...scrolling,
     ...loading,
-    ...useNearRows(scroller, content),
+    ...nearRows,
     openEntryMenu: (event: MouseEvent, entry: Entry) =>
       openMenu(event, entryMenu(entry, column.viewer.value, actions, store.state.island.channelList.length)),
     openGroupMenu: (event: MouseEvent, group: ChannelGroup) =>

@@ -1,7 +1,12 @@
 import type { Island } from '@/core/types'
+import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
 
 /** An island in the column. Only the one that the user visits may lack the membership. */
 export type ColumnIsland = Island & { isMember: boolean; unread: boolean }
+
+/** Where an island opens: at its last view, else at its default channel. */
+export const islandPath = (island: Island) =>
+  `/channel/${island.id}/${getIslandDefaultVisitChannelId(island)}`
 
 /** The saved order: folders, each with its islands. */
 export interface IslandFolders {

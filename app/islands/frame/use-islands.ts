@@ -9,14 +9,12 @@ import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island } from '@/core/types'
 import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
-import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
 import { quitVoice } from '../channel-list/channel-items'
-import { hasNews, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
+import { hasNews, islandPath, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
 import { useRoutePlace } from './route-place'
 
 const RETRY_TIME = 10_000
 
-const pathOf = (island: Island) => `/channel/${island.id}/${getIslandDefaultVisitChannelId(island) || 0}`
 const lastVisit = (islandId: number) => savedSettings.getIslandLastInfo(islandId).timestamp
 
 /** The user's islands in the column: loaded once, then kept current by events. */
@@ -76,7 +74,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
 
   function goToFirst() {
     const [first] = islands.value
-    void navigation.push(first ? pathOf(first) : '/channel/discover')
+    void navigation.push(first ? islandPath(first) : '/channel/discover')
   }
 
   /** Takes an island out of the column and tells whether it was there. */
@@ -94,7 +92,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   const join = (island: Island) => putIsland(islands.value, { ...island, isMember: true, unread: false })
 
   async function open(island: Island) {
-    const path = pathOf(island)
+    const path = islandPath(island)
     if (path === navigation.current.path) return
     selectedId.value = island.id
     await navigation.push(path)

@@ -32,7 +32,7 @@ test.each([
     '**bold** *soft* ~~gone~~ `code`',
     '<p><strong>bold</strong> <em>soft</em> <s>gone</s> <code>code</code></p>',
   ],
-  ['> said', '<blockquote><p> said</p></blockquote>'],
+  ['> said\n>  again', '<blockquote><p>said<br> again</p></blockquote>'],
   ['# no heading\n- no list', '<p># no heading<br>- no list</p>'],
   ['<b>&amp;</b> \\*', '<p>&lt;b&gt;&amp;amp;&lt;/b&gt; \\*</p>'],
   ['a ```b``` c', '<p>a </p><pre><code>b</code></pre><p> c</p>'],

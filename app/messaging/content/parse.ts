@@ -37,7 +37,8 @@ function separateFences(text: string): string {
   )
 }
 
-const keepSpaces = (text: string) => text.replaceAll(' ', SPACE).replace(/^\t/, TAB)
+/** The one space behind the mark of a quoted line belongs to the mark. */
+const keepSpaces = (text: string) => text.replace(/(?<!^>) /gm, SPACE).replace(/^\t/, TAB)
 
 /** A text as one line of words, without blocks. */
 export const parseLine = (text: string): Token[] => messageMarkdown.parseInline(keepSpaces(text), {})

@@ -1,11 +1,11 @@
 import { readonly, ref } from 'vue'
 import { useListener } from '@/core/lifetime'
-import type { EnterAnswer } from '../pickers'
 import { queryAtCaret } from './caret'
-import { useEscapeWhile } from './escape'
+import { useEscapeWhile, type EnterAnswer } from '../pickers'
 
 interface Picker {
-  changeSelect: (step: number) => boolean | undefined
+  isShown: () => boolean
+  changeSelect: (step: number) => unknown
   handleEnter: () => EnterAnswer
 }
 
@@ -40,10 +40,16 @@ export function useOpenPicker(editor: () => HTMLElement | null | undefined) {
     { target: document.body, capture: true },
   )
 
-  /** Up and down move the picker's highlight. */
+  /** A picker with entries takes Enter and the keys that move its highlight, before the editor hears of them. */
   function onKeydown(event: KeyboardEvent, picker: Picker | null | undefined) {
-    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
-    if (mark.value && step && !event.isComposing && picker?.changeSelect(step)) event.preventDefault()
+    const isComposing = event.isComposing || event.keyCode === 229
+    if (!mark.value || isComposing || event.shiftKey || !picker?.isShown()) return
+    if (event.key === 'Enter') picker.handleEnter()
+    else if (event.key === 'ArrowUp') picker.changeSelect(-1)
+    else if (event.key === 'ArrowDown') picker.changeSelect(1)
+    else return
+    event.preventDefault()
+    event.stopImmediatePropagation()
   }
 
   /** What was typed for the picker, to be replaced by what it gives. */

@@ -1,5 +1,4 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
-import { WEB_IMAGE_BASE } from '@/core/constants'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { replaceResourceUrl, resetImgUrlWH } from '@/core/utils/images'
 
@@ -8,7 +7,6 @@ export const MESSAGE_IMAGE_BOX = { width: 400, height: 225 } as const
 const THUMBNAIL_SIDE = 500
 
 const SYSTEM_NAME = '系统消息'
-const SYSTEM_AVATAR = `${WEB_IMAGE_BASE}2.0/channel/system_message.png`
 
 /** What a list adds to a message to show it. */
 export interface ChannelMessageViewFields {
@@ -89,8 +87,6 @@ export function toViewMessage(message: ChannelMessage, box: Size = MESSAGE_IMAGE
   }
   if (message.resourceJson) shown.resourceInfo = resourceOf(message)
   if (isMedia(message)) Object.assign(shown, mediaFields(message, box))
-  if (message.type === ISLAND_CMT_TYPE.system) {
-    Object.assign(shown, { nickName: SYSTEM_NAME, avatarUrl: SYSTEM_AVATAR })
-  }
+  if (message.type === ISLAND_CMT_TYPE.system) shown.nickName = SYSTEM_NAME
   return shown
 }

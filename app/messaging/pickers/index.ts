@@ -1,3 +1,4 @@
+export { useEscapeWhile } from './escape'
 export { useLastRange } from './last-range'
 export { MENTION_TYPE, type Mention } from './mention'
 export type { EnterAnswer } from './picker-answers'

@@ -118,7 +118,7 @@ export function sendMessage(
     }
     function fail(reason: unknown) {
       finish()
-      console.error('发送失败', reason)
+      console.warn('发送失败', reason)
       reject(reason)
     }
     function succeed(reply: object) {
@@ -155,7 +155,7 @@ export function sendMessage(
           if (isOver) return
           if (!(error instanceof ApiError)) return fail(error)
           if (error.status !== undefined) return handleRefusal(error)
-          console.error('a message found no answer', error.err)
+          console.warn('a message found no answer', error.err)
           // Whether the service has it is unknown: its echo or the end of the time tells.
           if ((error.err as Error).message !== 'Network Error') return
         }
@@ -181,7 +181,7 @@ export function sendMessage(
             if (error.status !== FORBIDDEN_FILE) toast(error.msg)
             return void fail(error)
           }
-          console.error('an upload failed', error)
+          console.warn('an upload failed', error)
         } finally {
           isUploading = false
         }

@@ -141,7 +141,7 @@ beforeAll(async () => {
   const islandId = me.islands[0]!.id
   const { list } = await getIslandChannels({ islandId })
   place = { islandId, channelId: list.find(({ type }) => type === 1)!.id }
-  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })

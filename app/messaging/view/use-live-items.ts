@@ -57,8 +57,8 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
   const changes = new Map<number, (msg: Item) => void>([
     [
       type.system,
-      (msg) =>
-        onMessage({ ...(msg as ChannelMessage), type: ISLAND_CMT_TYPE.system, content: msg.text ?? '' }),
+      ({ text = '', createTime = Date.now(), ...msg }) =>
+        onMessage({ ...(msg as ChannelMessage), type: ISLAND_CMT_TYPE.system, content: text, createTime }),
     ],
     [
       type.chat,

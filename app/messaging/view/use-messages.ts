@@ -78,10 +78,14 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     if (isAtEnd && !hasMore) newMsgCount.value = 0
   })
 
+  function countUnseen({ uid }: ChannelMessage) {
+    if (uid !== myUid() && !isBlocked(uid)) newMsgCount.value++
+  }
+
   /** Keeps the list short while messages pour in, or counts those that the user has still to come to. */
-  function settle({ uid }: ChannelMessage) {
+  function settle(message: ChannelMessage) {
     if (!scroll.isAtEnd.value) {
-      if (uid !== myUid()) newMsgCount.value++
+      countUnseen(message)
       if (newMsgCount.value > MOST_UNSEEN) pages.hasMore = true
     } else if (list.messages.value.length > LIVE_MESSAGE_CAP) {
       list.keepLast(LIVE_MESSAGE_KEEP)
@@ -91,13 +95,9 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
 
   function receive(message: ChannelMessage) {
     loading.noteDelivered(message.ids)
-    const isOwn = message.uid === myUid()
-    if (pages.hasMore) {
-      if (!isOwn) newMsgCount.value++
-      return
-    }
+    if (pages.hasMore) return countUnseen(message)
     if (list.put(message)) settle(message)
-    if (isOwn) void markRead(message.ids)
+    if (message.uid === myUid()) void markRead(message.ids)
   }
   useLiveItems({ islandId, channelId, list, onMessage: receive })
 
@@ -121,7 +121,8 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   }
 
   function gotoFirstNewMessage() {
-    const target = unread.firstNew()?.ids ?? latestReadMessageIds
+    const read = Number(latestReadMessageIds) > 0 ? latestReadMessageIds : list.first()?.ids
+    const target = unread.firstNew()?.ids ?? read
     unread.clear()
     void locateMsg(target, { blink: false })
   }

@@ -7,7 +7,7 @@ import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import type { MessageEdit } from '../input'
 import { isLocal, type ViewMessage } from '../item'
-import { MESSAGE_DATA_TYPE, resendMessage, sendMessage, type ChannelTemplate } from '../sending'
+import { MESSAGE_DATA_TYPE, ownSender, resendMessage, sendMessage, type ChannelTemplate } from '../sending'
 import type { Messages } from './use-messages'
 
 /** Refusals of an edit that the client leaves to its callers to tell. */
@@ -43,21 +43,10 @@ export function useSending(
   async function handleUploadFile(file: File): Promise<void> {
     if (isLimited() || showBindingMobile()) return
     const { size, isDefaultHide, fileType, path } = await openers.uploadFileConfirm({ file })
-    const { user } = store.state.user
-    const { member } = store.state.island
     const message = {
+      ...ownSender(),
       channelId,
       islandId,
-      uid: user.uid,
-      nickName: member.nickName ?? user.nickName,
-      avatarUrl: user.avatarUrl,
-      auditNickName: user.auditNickName,
-      auditAvatarUrl: user.auditAvatarUrl,
-      usingNftAvatar: user.usingNftAvatar,
-      useGroupNickName: member.useGroupNickName,
-      color: member.color,
-      fancyColor: member.fancyColor,
-      level: member.level,
       type: fileType === RESOURCE_TYPE.pic ? ISLAND_CMT_TYPE.pic : fileType,
       ...size,
       videoUrl: path,

@@ -6,7 +6,6 @@ import { ApiError } from '@/core/http'
 import { navigation } from '@/core/navigation'
 import { openers, type IslandCardOptions } from '@/core/openers'
 import { store } from '@/core/store'
-import type { JoinConfig } from '@/core/types'
 import { showLoading, toast } from '@/core/utils/feedback'
 import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
 
@@ -26,7 +25,7 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   const { id: islandId, defaultChannelId } = options.island
   /** The service may know the island better than whoever opened the card. */
   const island = shallowRef(options.island)
-  const config = shallowRef(options.config as JoinConfig | undefined)
+  const config = shallowRef(options.config)
   const applyData = shallowRef<ApplyData>()
   const isPanelOpen = ref(Boolean(options.config))
   const isBusy = ref(false)

@@ -5,6 +5,7 @@ import { settings } from '@/core/constants'
 import { DESKTOP_CLIENT_TYPE } from '@/core/http'
 import { loadOutsideScript } from '@/core/outside-scripts'
 import { store } from '@/core/store'
+import { firstViewShown } from './first-view'
 
 /** What the scripts around the instant-messaging module provide. */
 declare global {
@@ -83,6 +84,7 @@ export function useKivoIm(): void {
         imClient?.disconnect()
       })
       try {
+        await firstViewShown
         await initModule()
         const { host, token } = await getImConfig()
         if (isOver) return

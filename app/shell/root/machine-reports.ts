@@ -3,6 +3,7 @@ import { host, useHostMessage } from '@/core/host'
 import { useTimers } from '@/core/lifetime'
 import { report, typedReports } from '@/core/report'
 import { store } from '@/core/store'
+import { firstViewShown } from './first-view'
 
 const HARDWARE_DELAY = 5000
 
@@ -55,5 +56,5 @@ export function useMachineReports(): void {
   useHostMessage('EVENT_REPORT_UPGRADE_LOGS', handleReportUpgradeLogs)
   void reportHardware()
   after(HARDWARE_DELAY, () => host.send('EVENT_GET_SYSTEM_INFO', 'hardwareInfo'))
-  void reportStorage()
+  void firstViewShown.then(reportStorage)
 }

@@ -5,6 +5,7 @@ import { GAME_LIB_TYPE } from '@/core/constants'
 import { host, useHostMessage } from '@/core/host'
 import { useTimers } from '@/core/lifetime'
 import { store } from '@/core/store'
+import { firstViewShown } from './first-view'
 
 const LIBRARY_REFRESH = 4 * 60 * 60 * 1000
 
@@ -66,7 +67,7 @@ function reportShownGame(): void {
 /** The user's status shows the game that runs; the host's monitor finds it with the service's library. */
 export function usePlayingGames(): void {
   const refresh = () => void handleUpdateGameLib().catch(console.warn)
-  refresh()
+  void firstViewShown.then(refresh)
   useTimers().every(LIBRARY_REFRESH, refresh)
   useHostMessage('EVENT_UPDATE_PLAYING_GAME_LIST', handleUpdatePlayingGameList)
   useHostMessage('EVENT_UPDATE_PLAYING_GAME_STATUS', (status) => {

@@ -43,6 +43,7 @@ vi.mock('@/core/api', async (original) => ({
   reportShowGame: vi.fn(async () => {}),
   reportGameStatus: vi.fn(async () => {}),
 }))
+vi.mock('./first-view', () => ({ firstViewShown: Promise.resolve() }))
 vi.mock('@/core/report', () => ({ report: vi.fn(), typedReports: { KIVO_USAGEANDQUOTA: vi.fn() } }))
 
 const member = (uid: number) => ({ uid, nickName: `user ${uid}`, avatarUrl: `${uid}.png`, micStatus: 1 })
@@ -72,7 +73,8 @@ const notice = async (subType: number, msg: Record<string, unknown>) => {
   bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg })
   await settled()
 }
-const overlay = () => host.sent.filter(([channel]) => channel === 'EVENT_GAME_OVERLAY').map(([, sent]) => sent)
+const overlay = () =>
+  host.sent.filter(([channel]) => channel === 'EVENT_GAME_OVERLAY').map(([, sent]) => sent)
 
 describe('voice notices', () => {
   const add = (userList: object[]) => ({ action: 5, userList, channelId: HERE })
@@ -112,8 +114,18 @@ describe('voice notices', () => {
   })
 
   it.each<[string, number, object, unknown[] | undefined]>([
-    ['someone joins', item.join_voice_channel, { uid: 9 }, ['USER_JOIN_OR_LEAVE_VOICE', { isJoin: true, uid: 9 }]],
-    ['someone leaves', item.quit_voice_channel, { uid: 9 }, ['USER_JOIN_OR_LEAVE_VOICE', { isJoin: false, uid: 9 }]],
+    [
+      'someone joins',
+      item.join_voice_channel,
+      { uid: 9 },
+      ['USER_JOIN_OR_LEAVE_VOICE', { isJoin: true, uid: 9 }],
+    ],
+    [
+      'someone leaves',
+      item.quit_voice_channel,
+      { uid: 9 },
+      ['USER_JOIN_OR_LEAVE_VOICE', { isJoin: false, uid: 9 }],
+    ],
     ['own microphone closed', item.switch_mic_status, { uid: ME, micStatus: 0 }, ['CLOSE_MIC_VOICE']],
     ['own microphone opened', item.switch_mic_status, { uid: ME, micStatus: 1 }, undefined],
     ['new pattern', item.voice_pattern_change, { id: HERE, voicePattern: 2 }, ['UPDATE_VOICE_PATTERN', 2]],
@@ -138,7 +150,11 @@ describe('voice notices', () => {
     [item.voice_down_mic, {}, undefined],
     [item.voice_up_mic, {}, '你已上麦'],
     [item.voice_hands_up_admin_reject, { operatorNickName: '阿狸' }, '管理员阿狸已拒绝你的上麦请求'],
-    [item.voice_invite_user_up_mic_no_response, { operationUid: ME, nickName: '木木' }, '木木 未响应你的邀请'],
+    [
+      item.voice_invite_user_up_mic_no_response,
+      { operationUid: ME, nickName: '木木' },
+      '木木 未响应你的邀请',
+    ],
     [item.voice_toast, { type: 2, toast: 'x' }, '你的麦克风已被关闭'],
     [item.voice_toast, { type: 9, toast: '房间要关了' }, '房间要关了'],
     [item.voice_toast, { type: 2, uid: 9 }, undefined],
@@ -171,10 +187,21 @@ describe('what streaming tools ask', () => {
   })
 
   it('lists the voice channels that the user may view, as the channel list shows them', async () => {
-    const channel = (id: number, fields = {}) => ({ id, title: `${id}`, type: 2, permission: '40', ...fields })
+    const channel = (id: number, fields = {}) => ({
+      id,
+      title: `${id}`,
+      type: 2,
+      permission: '40',
+      ...fields,
+    })
     vi.mocked(api.getIslandChannels).mockResolvedValue({
       groupList: [{ id: 5, title: '' }],
-      list: [channel(1, { groupId: 5 }), channel(2), channel(3, { type: 1 }), channel(4, { permission: '1' })],
+      list: [
+        channel(1, { groupId: 5 }),
+        channel(2),
+        channel(3, { type: 1 }),
+        channel(4, { permission: '1' }),
+      ],
     } as never)
     host.say('EVENT_GAME_OVERLAY', { action: 14, id: 2 })
     await settled()

@@ -5,6 +5,7 @@ import { loadOutsideScript } from '@/core/outside-scripts'
 import { store } from '@/core/store'
 import { showModal, toast } from '@/core/utils/feedback'
 import { dealOtherLink } from '@/core/utils/links'
+import { firstViewShown } from './first-view'
 
 async function fetchUpgradeInfo(): Promise<void> {
   const { canUpgrade, upgradeInfo } = await checkUpgrade()
@@ -26,8 +27,9 @@ async function fetchClientConfigs(): Promise<void> {
 }
 
 /** Asks what the service has decided about this client. A failure changes nothing. */
-export function askService(): void {
-  fetchUpgradeInfo().catch(console.warn)
+export async function askService(): Promise<void> {
   fetchClientConfigs().catch(console.warn)
+  await firstViewShown
+  fetchUpgradeInfo().catch(console.warn)
   loadOutsideScript(settings.outsideFiles.riskControl).catch(console.warn)
 }

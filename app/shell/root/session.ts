@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
-import { WEB_HOST } from '@/core/constants'
+import { STORAGE_TOKEN, WEB_HOST } from '@/core/constants'
 import { host } from '@/core/host'
 import { DESKTOP_CLIENT_TYPE } from '@/core/http'
 import { useListener, useTimers } from '@/core/lifetime'
@@ -9,11 +9,10 @@ import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
+import { firstViewShown } from './first-view'
 
 const TELL_HOST_AFTER = 3000
 const HAND_OVER_TIME = 1000
-/** Starting the voice engine keeps the page busy, so the first view comes before it. */
-const VOICE_DELAY = 1000
 
 /**
  * Loads the web site's hand-over page for a moment, so that the site shares the session. The page reads its fragment,
@@ -48,10 +47,13 @@ export function useSession(): void {
       .then(() => store.dispatch('UPDATE_USER_INFO_BY_TOKEN', { login: false }))
       .catch(() => {})
   })
-  useBus('LOGIN_SUCCESS', () => {
+  useBus('LOGIN_SUCCESS', async () => {
     void store.dispatch('INIT_EMOJI_GROUP')
-    after(VOICE_DELAY, () => requestIdleCallback(() => void store.dispatch('INIT_VOICE_CHANNEL')))
     void store.dispatch('SET_GUIDE_TIPS')
+    await firstViewShown
+    if (!store.state.user.user.uid) return
+    // The voice engine keeps the page busy while it starts.
+    void store.dispatch('INIT_VOICE_CHANNEL')
     writePCUserToken()
   })
   useBus('SUB_TOPIC', broker.subscribeTopic$)
@@ -73,5 +75,7 @@ export function useSession(): void {
     broker.disconnectMqtt$()
   })
 
-  void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+  if (localStorage.getItem(STORAGE_TOKEN)) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+  // The first view is going to ask for a sign-in: the popup loads beside it.
+  else void import('@/widgets/sign-in/PopupLogin.vue')
 }

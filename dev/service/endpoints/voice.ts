@@ -4,7 +4,7 @@ import { channelFor, islandOf } from '../lookup'
 import { enterVoice, leaveVoice } from '../membership'
 import { pageOf } from '../paging'
 import { mayIn } from '../permissions'
-import { channelRecord, islandRecord, voiceMember } from '../records'
+import { briefRecord, channelRecord, islandRecord, voiceItem, voiceMember } from '../records'
 import type { Channel, Island, VoicePresence } from '../types'
 import { voiceToken } from '../voice-signalling'
 
@@ -49,7 +49,13 @@ function tell(
   more = {},
 ) {
   const operator = { operatorUid: user.uid, operationUid: user.uid, operatorNickName: user.nickName }
-  publish.island(island, subType, { ...voiceMember(world, island, channel, presence), ...operator, ...more })
+  publish.island(island, subType, { ...voiceItem(world, island, channel, presence), ...operator, ...more })
+}
+
+/** Has the caller ask something of a member: the item shows who asks. */
+function ask({ user, world, publish }: Call, subType: number, { island, channel }: Occupied, uids: object) {
+  const place = { id: world.nextNumber(), islandId: island.id, channelId: channel.id }
+  publish.island(island, subType, { ...briefRecord(user), operationUid: user.uid, ...place, ...uids })
 }
 
 const stateOf = ({ island, channel, presence }: Occupied) => ({
@@ -102,6 +108,8 @@ function moveInQueue(call: Call, found: Occupied, status: string | undefined) {
   found.presence.micSortStatus = move.place
   found.presence.lastUpdateTime = Date.now()
   tell(call, move.item, found, { fromKick: Number(found.presence.uid !== call.user.uid) })
+  // Who was refused is told so; that the hand is down concerns all.
+  if (move.item === ITEM.rejectHandsUp) tell(call, ITEM.downMic, found)
   return { voiceState: stateOf(found) }
 }
 
@@ -134,6 +142,7 @@ export const voice: Endpoints = {
     const { channel } = channelFor(call, PERMISSION.CONNECT)
     return { token: rtcToken(call, channel) }
   },
+  '/poap/getIsOpenAirByChannelId': () => ({ openAir: false }),
   '/island/channel/recentlyVoiceStatus'(call) {
     const found = call.world.voiceOf(call.user.uid)
     return found && presenceReply(call, found)
@@ -157,18 +166,19 @@ export const voice: Endpoints = {
     tell(call, ITEM.switchSpeaker, found)
   },
   '/island/v3/channels/{channelId}/voice/users/{userId}/kick': (call) =>
-    leaveVoice(call.world, call.publish, presenceOf(call).presence.uid),
+    leaveVoice(call.world, call.publish, presenceOf(call).presence.uid, { fromKick: 1 }),
 
   '/island/v4/channels/{channelId}/voice/users/{userId}/switch-mic-sort': (call) =>
     moveInQueue(call, presenceOf(call), call.fields.status),
   '/island/v4/channels/{channelId}/voice/invite/users/{userId}/mic-sort'(call) {
     const found = presenceIn(managedChannel(call), Number(call.params.userId))
     if (Number(call.fields.directUp) === 1) return moveInQueue(call, found, '3')
-    tell(call, ITEM.inviteUpMic, found)
+    ask(call, ITEM.inviteUpMic, found, { uid: found.presence.uid })
   },
   '/island/v4/channels/{channelId}/voice/invite/mic'(call) {
     const found = presenceIn(managedChannel(call), Number(call.fields.userId))
-    if (call.broker.isConnected(found.presence.uid)) tell(call, ITEM.inviteOpenMic, found)
+    const userId = found.presence.uid
+    if (call.broker.isConnected(userId)) ask(call, ITEM.inviteOpenMic, found, { uid: call.user.uid, userId })
     else switchMic(call, found, 1)
   },
   '/island/v4/channels/{channelId}/voice/refuse/mic'(call) {

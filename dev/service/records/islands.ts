@@ -65,6 +65,14 @@ export function voiceMember(world: World, island: Island, channel: Channel, stat
   }
 }
 
+const raisedHands = ({ voice }: Channel) => voice.filter(({ micSortStatus }) => micSortStatus === 2).length
+
+/** What the items of a voice channel carry of the member whom they concern. */
+export const voiceItem = (world: World, island: Island, channel: Channel, state: VoicePresence) => ({
+  ...voiceMember(world, island, channel, state),
+  applyMicNum: raisedHands(channel),
+})
+
 function countUnread({ messages, reads }: Channel, uid: number) {
   const read = BigInt(reads.get(uid) ?? 0)
   const lastRead = messages.findLastIndex(({ ids }) => BigInt(ids) <= read)
@@ -89,13 +97,14 @@ export function channelRecord(world: World, island: Island, channel: Channel, vi
     notify,
     voice,
     voicePassword,
+    allow,
+    deny,
     ...fields
   } = channel
   return {
-    ...fields,
     ids: String(channel.id),
-    allow: hex(channel.allow),
-    deny: hex(channel.deny),
+    allow: hex(allow),
+    deny: hex(deny),
     permission: hex(channelPermission(island, channel, viewerUid)),
     hasPassword: voicePassword !== '',
     notifySetting: notify.get(viewerUid) ?? -1,
@@ -104,9 +113,11 @@ export function channelRecord(world: World, island: Island, channel: Channel, vi
     ...slowMode(island, channel, viewerUid),
     voiceMemberCount: voice.length,
     voiceMemberList: voice.slice(0, 8).map((state) => voiceMember(world, island, channel, state)),
-    applyMicNum: voice.filter(({ micSortStatus }) => micSortStatus === 2).length,
+    applyMicNum: raisedHands(channel),
     subscriptionPattern: 0,
     subscriptionType: 0,
     hasSubscribe: false,
+    // At the end: adding fields to a copied record takes ten times as long, which large islands would feel.
+    ...fields,
   }
 }

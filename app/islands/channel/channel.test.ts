@@ -1,0 +1,144 @@
+import { effectScope, reactive } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  getChannelDetail,
+  getJoinConfigWeb,
+  ISLAND_MQTT_SUB_TYPE as type,
+  requestIslandJoin,
+} from '@/core/api'
+import { bus, type BusEvents } from '@/core/bus'
+import { ApiError } from '@/core/http'
+import { registerOpeners } from '@/core/openers'
+import { store } from '@/core/store'
+import type { Channel } from '@/core/types'
+import { joinIsland } from './join-island'
+import { useChannel } from './use-channel'
+import { useChannelItems } from './use-channel-items'
+import { useMemberList } from './use-member-list'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  getChannelDetail: vi.fn(),
+  getJoinConfigWeb: vi.fn(),
+  requestIslandJoin: vi.fn(),
+}))
+
+const ME = 7
+const ISLAND = 1
+const CHANNEL = 34
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  registerOpeners({ toast: async () => {}, loadingMark: async () => {} })
+  store.commit('SET_USER', { user: { uid: ME, nickName: '', avatarUrl: '' }, uid: ME, token: '' })
+  store.commit('UPDATE_CHANNEL', { id: CHANNEL, type: 1, permission: '40' })
+})
+
+const events = [
+  'UPDATE_ISLAND_MEMBER',
+  'QUIT_ISLAND_EVENT',
+  'DISMISS_ISLAND_EVENT',
+  'UPDATE_MEMBER_ONLINE_STATE',
+  'EVENTBUS_USER_BLOCK',
+] as const satisfies (keyof BusEvents)[]
+
+test.each<[string, number, object, unknown]>([
+  ['a change of the channel', type.update_channel_info, { id: CHANNEL }, 'fetch'],
+  ['a change of another channel', type.update_channel_info, { id: 35 }, undefined],
+  ['new rights in the island', type.island_permission_change, { id: ISLAND }, 'fetch'],
+  ["another channel's item", type.island_dismiss, { islandId: ISLAND, islandChannelId: 35 }, undefined],
+  ['a member who comes', type.member_join, { uid: 8, islandId: ISLAND }, 'UPDATE_ISLAND_MEMBER'],
+  ['a member of another island', type.member_join, { uid: 8, islandId: 2 }, undefined],
+  ['a member who goes', type.member_quit, { uid: 8, islandId: ISLAND }, 'UPDATE_ISLAND_MEMBER'],
+  ['the user who goes', type.member_quit, { uid: ME, islandId: ISLAND }, 'QUIT_ISLAND_EVENT'],
+  ['the end of the island', type.island_dismiss, { islandId: ISLAND }, 'DISMISS_ISLAND_EVENT'],
+  ['a state', type.user_online_status_change, { userId: 8 }, 'UPDATE_MEMBER_ONLINE_STATE'],
+  ['a block', type.user_block, { blockUid: 8 }, 'EVENTBUS_USER_BLOCK'],
+])('%s is passed on', (_, subType, msg, effect) => {
+  const heard: string[] = []
+  const scope = effectScope()
+  scope.run(() => useChannelItems({ islandId: ISLAND, channelId: CHANNEL }, () => heard.push('fetch')))
+  const listeners = events.map((name) => [name, () => heard.push(name)] as const)
+  for (const [name, listener] of listeners) bus.$on(name, listener)
+  bus.$emit('MQTT_CHANNEL_DETAIL', { baseType: 3, subType, msg: { ...msg } })
+  for (const [name, listener] of listeners) bus.$off(name, listener)
+  scope.stop()
+  expect(heard).toEqual(effect ? [effect] : [])
+})
+
+test('a deleted channel closes without asking the service', () => {
+  const scope = effectScope()
+  const fetch = vi.fn()
+  scope.run(() => useChannelItems({ islandId: ISLAND, channelId: CHANNEL }, fetch))
+  bus.$emit('MQTT_CHANNEL_DETAIL', { baseType: 3, subType: type.delete_channel, msg: { id: CHANNEL } })
+  scope.stop()
+  expect(fetch).not.toHaveBeenCalled()
+  expect(store.state.island.channel).toMatchObject({ id: CHANNEL, permission: '0' })
+})
+
+const detail = (id: number) => ({
+  channel: { id, islandId: ISLAND, title: `channel ${id}`, type: 3 } as Channel,
+})
+const refusal = (status: number) => new ApiError({ status, message: '', data: null })
+
+test('only the reply for the channel on show counts', async () => {
+  const replies = new Map<unknown, (reply: ReturnType<typeof detail>) => void>()
+  vi.mocked(getChannelDetail).mockImplementation(
+    ({ channelId }) => new Promise((resolve) => replies.set(channelId, resolve)),
+  )
+  const place = reactive({ islandId: ISLAND, channelId: 41 })
+  const scope = effectScope()
+  const { state } = scope.run(() => useChannel(place))!
+  place.channelId = 42
+  await vi.waitFor(() => expect(replies.size).toBe(2))
+  replies.get(42)!(detail(42))
+  replies.get(41)!(detail(41))
+  await vi.waitFor(() => expect(state.value).toBe('ready'))
+  expect(store.state.island.channel.id).toBe(42)
+  scope.stop()
+})
+
+test.each([
+  [-15002, { permission: '0' }, 'ready'],
+  [-15004, { isNotFound: true }, 'ready'],
+  [-1, { id: CHANNEL }, 'failed'],
+])('a channel refused with %i', async (status, channel, shown) => {
+  vi.mocked(getChannelDetail).mockRejectedValue(refusal(status))
+  const scope = effectScope()
+  const { state } = scope.run(() => useChannel({ islandId: ISLAND, channelId: 50 }))!
+  await vi.waitFor(() => expect(state.value).toBe(shown))
+  expect(store.state.island.channel).toMatchObject(channel)
+  scope.stop()
+})
+
+test('the member list follows the width only when that crosses a border', () => {
+  const scope = effectScope()
+  const resize = (width: number) => {
+    window.innerWidth = width
+    bus.$emit('PAGE_RESIZE')
+  }
+  window.innerWidth = 1300
+  const isShown = scope.run(useMemberList)!
+  const seen = [1210, 1199, 1100, 1300, 1401].map((width) => {
+    resize(width)
+    return isShown.value
+  })
+  expect(seen).toEqual([true, false, false, false, true])
+  isShown.value = false
+  resize(1500)
+  expect(isShown.value).toBe(false)
+  scope.stop()
+})
+
+test.each([
+  ['opens to everybody', 1, '恭喜加入成功'],
+  ['opens to nobody', 3, '该群不允许任何人加入'],
+  ['asks questions', 5, 'card'],
+])('an island that %s', async (_, joinType, shown) => {
+  const show = vi.fn()
+  registerOpeners({ toast: async ({ message }) => show(message), showIslandCard: async () => show('card') })
+  vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType } })
+  vi.mocked(requestIslandJoin).mockResolvedValue({ member: { uid: ME, nickName: '', avatarUrl: '' } })
+  await joinIsland(ISLAND)
+  expect(show).toHaveBeenCalledExactlyOnceWith(shown)
+})

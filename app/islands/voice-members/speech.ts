@@ -1,0 +1,10 @@
+import { VOICE_ROLE } from '@/core/api'
+import { VOICE_PATTERN } from '@/core/constants'
+import type { VoiceMember } from '@/core/types'
+
+/** Whether the member may speak: in free mode by the channel's permissions, in meeting mode while on the microphone. */
+export const maySpeak = (
+  { canSpeak, micSortStatus }: Pick<VoiceMember, 'canSpeak' | 'micSortStatus'>,
+  voicePattern: number = VOICE_PATTERN.FREE,
+): boolean =>
+  voicePattern === VOICE_PATTERN.MEETING ? micSortStatus === VOICE_ROLE.anchorman : Boolean(canSpeak)

@@ -1,0 +1,64 @@
+import { computed } from 'vue'
+import { VOICE_ROLE } from '@/core/api'
+import { VOICE_PATTERN } from '@/core/constants'
+import { store } from '@/core/store'
+import {
+  getPlayAnimateAudioByStorage,
+  playAnimateAudio,
+  type SoundEffect,
+  type SoundSwitch,
+} from '@/core/utils/sounds'
+import { VOICE_CONNECT_STATUS } from '@/core/voice-controller'
+
+const { voice } = store.state
+
+export const isInVoice = computed(() => voice.connectStatus !== VOICE_CONNECT_STATUS.disconnect)
+
+/** Whether the user may speak in the joined channel. */
+export const maySpeak = computed(() =>
+  voice.voicePattern === VOICE_PATTERN.MEETING
+    ? voice.voiceState?.micSortStatus === VOICE_ROLE.anchorman
+    : voice.canSpeak,
+)
+
+/** Plays a sound if the user wants to hear it. */
+export function playOwnSound(name: SoundSwitch): void {
+  if (getPlayAnimateAudioByStorage(name)) playAnimateAudio(name.toLowerCase() as SoundEffect)
+}
+
+/** Switches the microphone; without one it looks for microphones again. */
+export function switchMic(): void {
+  if (!voice.hasMic) return void store.dispatch('GET_MIC_DEVICES')
+  if (maySpeak.value) playOwnSound(voice.isMic ? 'CLOSE_MIC' : 'OPEN_MIC')
+  void store.dispatch('SWITCH_MIC_VOICE')
+}
+
+export function switchSpeaker(): void {
+  playOwnSound(voice.isMute ? 'QUIT_MUTE' : 'MUTE')
+  void store.dispatch('SWITCH_MUTE_VOICE')
+}
+
+/** Sets how loud the others hear the user. The push-to-talk key applies the volume itself. */
+export function setInputVolume(volume: number): void {
+  if (voice.storage.autoSpeak) void store.dispatch('SET_MY_VOLUME', { volume })
+  else store.commit('SET_VOICE_STORAGE', { inputVolume: volume })
+}
+
+export function leaveVoice(): void {
+  playOwnSound('LEFT_VOICE')
+  void store.dispatch('QUIT_VOICE_CHANNEL')
+}
+
+/** What the button that changes between an open microphone and push-to-talk says. */
+export function speakLabel(speech: {
+  maySpeak: boolean
+  isMic: boolean
+  isOpenMic: boolean
+  isKeyHeld: boolean
+  key: string
+}): string {
+  if (!speech.maySpeak) return '无说话权限'
+  if (!speech.isMic) return '麦克风静音中'
+  if (speech.isOpenMic) return '自由说话'
+  return speech.isKeyHeld ? '松开按键结束' : `按${speech.key}说话`
+}

@@ -1,0 +1,31 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { store } from '@/core/store'
+import { useSlowMode } from './slow-mode'
+
+const scope = effectScope()
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => scope.stop())
+
+it('counts down after a message, also in a window that gets its ticks late', async () => {
+  const channel = { msgRateRemainingTime: 0, msgRateDuration: 3675, rateLimitDuration: 3675 }
+  store.commit('UPDATE_CHANNEL', channel)
+  const { isLimited, notice, startWait } = scope.run(useSlowMode)!
+  expect(notice.value).toBe('发言频率限制已开启，当前间隔为1小时1分钟15秒')
+
+  startWait()
+  expect([isLimited.value, notice.value]).toEqual([true, '距离下次发言：01:01:15'])
+  vi.setSystemTime(Date.now() + 3_645_000)
+  vi.advanceTimersByTime(1000)
+  expect(notice.value).toBe('距离下次发言：00:29')
+  vi.advanceTimersByTime(29_000)
+  expect(isLimited.value).toBe(false)
+
+  startWait()
+  Object.assign(store.state.island.channel, { msgRateDuration: 0 })
+  await nextTick()
+  expect([isLimited.value, notice.value]).toEqual([false, '发言频率限制已开启，你不会受到影响'])
+  Object.assign(store.state.island.channel, { msgRateRemainingTime: 30 })
+  await nextTick()
+  expect(notice.value).toBe('距离下次发言：00:30')
+})

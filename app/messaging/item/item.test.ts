@@ -1,0 +1,170 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  getArticleDetail,
+  getChannelDetail,
+  getGadgetEndpoint,
+  getIsland,
+  ISLAND_CMT_TYPE,
+  parseLink,
+} from '@/core/api'
+import { bus } from '@/core/bus'
+import { registerOpeners } from '@/core/openers'
+import { authPermission, MANAGE_MESSAGES } from '@/core/permission'
+import { settings } from '@/core/settings'
+import { store } from '@/core/store'
+import type { MessageActions } from './actions'
+import { fetchLinkInfo, targetOf, type LinkInfo } from './link-info'
+import { contentMenu, userMenu } from './menus'
+import { fitInto, MESSAGE_IMAGE_BOX, toViewMessage } from './message'
+import { decodeReaction } from './reaction-code'
+import { openRepost } from './repost'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  getArticleDetail: vi.fn(),
+  getChannelDetail: vi.fn(),
+  getGadgetEndpoint: vi.fn(),
+  getIsland: vi.fn(),
+  parseLink: vi.fn(),
+}))
+
+const SITE = settings.webHost.production
+
+test.each([
+  ['wide', { width: 1600, height: 400 }, { width: 400, height: 100 }],
+  ['high', { width: 300, height: 900 }, { width: 75, height: 225 }],
+  ['small', { width: 20, height: 10 }, { width: 20, height: 10 }],
+  ['of unknown size', {}, { width: 400, height: 225 }],
+])('a picture that is %s fits its box', (_, size, fitted) => {
+  expect(fitInto(MESSAGE_IMAGE_BOX, size)).toEqual(fitted)
+})
+
+test.each([
+  ['\\ud83d\\ude04', '😄'],
+  ['0\\ufe0f\\u20e3', '0️⃣'],
+  ['%a9\\ufe0f', '©️'],
+])('the reaction %s is %s', (code, emoji) => {
+  expect(decodeReaction(code)).toBe(emoji)
+})
+
+test.each([
+  [`${SITE}/i?gNo=88&c=71`, { kind: 'invite', gNo: '88', channelId: '71' }],
+  [`${SITE}/channel/7/71`, { kind: 'invite', islandId: '7', channelId: '71' }],
+  [`${SITE}/s/7`, { kind: 'invite', islandId: '7' }],
+  [`https://${settings.shortLinkDomain}/i?gNo=88`, { kind: 'invite', gNo: '88' }],
+  [`${SITE}/channel/7/71/900`, { kind: 'article', id: '900' }],
+  [`${SITE}/a?id=900`, { kind: 'article', id: '900' }],
+  [`${SITE}/p/900`, { kind: 'article', id: '900' }],
+  [`${SITE}/poap/900`, { kind: 'page' }],
+  ['https://example.com/i?gNo=88', { kind: 'page' }],
+])('%s leads to %o', (link, target) => {
+  expect(targetOf(link)).toEqual(target)
+})
+
+async function infoOf(text: string) {
+  const info: LinkInfo = { entries: [] }
+  await fetchLinkInfo(text, info, () => true)
+  return { titles: info.entries.map(({ title }) => title), invite: info.invite }
+}
+
+test('web pages before the first invitation are named, and nothing behind it', async () => {
+  vi.mocked(parseLink).mockImplementation(async ({ url }) => ({ ogTitle: `page of ${new URL(url).host}` }))
+  vi.mocked(getIsland).mockResolvedValue({
+    island: { id: 7, title: '云隙' },
+    isMember: true,
+    hasSubscriptionPack: false,
+  })
+  vi.mocked(getChannelDetail).mockResolvedValue({ channel: { id: 71, islandId: 8, title: '大厅', type: 1 } })
+  const text = `https://a.example/1 ${SITE}/channel/7/71 ${SITE}/channel/9/91 https://b.example/1`
+  expect(await infoOf(text)).toMatchObject({
+    titles: ['page of a.example'],
+    // The channel belongs to another island.
+    invite: { islandTitle: '云隙', channelTitle: '频道不存在', notFind: true },
+  })
+})
+
+test('a page that tells nothing new shows its host', async () => {
+  vi.mocked(parseLink).mockResolvedValue({ title: '同一页' })
+  expect((await infoOf('https://a.example/1 https://b.example/1')).titles).toEqual(['同一页', 'b.example'])
+  vi.mocked(getArticleDetail).mockRejectedValue(new Error())
+  expect((await infoOf(`${SITE}/a?id=9`)).titles).toEqual([new URL(SITE).host])
+})
+
+test.each([
+  [
+    'kivolive://gadget/4?path=detail&id=5',
+    'https://x.example/h5/lottery.html#/home',
+    '/gadget/lottery.html#/detail?id=5',
+  ],
+  ['kivolive://gadget/4?id=5', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?id=5'],
+  ['kivolive://gadget/4', 'https://x.example/h5/lottery.html#/home', undefined],
+  ['kivolive://gadget/4?id=5', '', '暂不支持该应用'],
+  ['kivolive://gadget/4?id=5', 'https://x.example/app', 'download'],
+  ['https://x.example/', '', 'download'],
+])('a forwarded %s, whose gadget is at "%s", opens %s', async (link, url, opened) => {
+  const open = vi.fn()
+  registerOpeners({ toast: async ({ message }) => open(message), downloadApp: async () => open('download') })
+  const openFrame = ({ url }: { url: string }) => open(url.replace(location.origin, ''))
+  bus.$on('EVENTBUS_OPEN_GADGET_FRAME', openFrame)
+  vi.mocked(getGadgetEndpoint).mockResolvedValue({ url })
+  openRepost(link)
+  await Promise.resolve()
+  await Promise.resolve()
+  expect(open.mock.calls[0]?.[0]).toBe(opened)
+  bus.$off('EVENTBUS_OPEN_GADGET_FRAME', openFrame)
+})
+
+const ME = 7
+const message = (fields = {}) =>
+  toViewMessage({
+    ids: '5',
+    uid: 8,
+    nickName: 'Ann',
+    avatarUrl: '',
+    islandId: 1,
+    islandChannelId: 2,
+    type: ISLAND_CMT_TYPE.text,
+    content: 'hi',
+    createTime: 1,
+    member: 1,
+    ...fields,
+  })
+const picture = {
+  type: ISLAND_CMT_TYPE.pic,
+  content: '',
+  resourceJson: '{"resourceUrl":"https://a.example/1.png"}',
+}
+const actions = { reference() {}, edit() {} } as unknown as MessageActions
+const titles = (list: ReturnType<typeof contentMenu>) =>
+  list.map((item) => (typeof item === 'string' ? item : (item.title ?? item.type)))
+
+beforeEach(() => {
+  store.commit('SET_USER', { user: { uid: ME, nickName: '', avatarUrl: '' }, uid: ME, token: '' })
+  store.commit('UPDATE_CHANNEL', { permission: '0' })
+})
+
+test.each([
+  ["somebody's text", {}, 0, ['回复', '复制', '投诉']],
+  [
+    "somebody's text for a manager",
+    { topStatus: 1 },
+    MANAGE_MESSAGES,
+    ['回复', '复制', '取消置顶', '撤回', '投诉'],
+  ],
+  ['an own text', { uid: ME }, 0, ['回复', '复制', '编辑', '撤回']],
+  ['an own picture', { uid: ME, ...picture }, 0, ['回复', '复制', '保存', '收藏表情', '撤回']],
+  ['a copy that failed', { uid: ME, ids: undefined, template: true }, 0, ['删除']],
+  ['a message for the user alone', { isPrivate: 1 }, 0, []],
+])('the menu of %s', (_, fields, permission, shown) => {
+  store.commit('UPDATE_CHANNEL', { permission: authPermission.addPerm('0', permission) })
+  const event = new MouseEvent('contextmenu')
+  expect(titles(contentMenu({ item: message(fields), actions, event }))).toEqual(shown)
+})
+
+test.each([
+  ['somebody', {}, ['个人主页', '@', 'CONTEXT_MENU_SET_BLACK', '投诉']],
+  ['somebody who has left', { member: 0 }, ['个人主页', '投诉']],
+  ['oneself', { uid: ME }, ['个人主页', '@', '修改群昵称']],
+])('the menu of %s as a sender', (_, fields, shown) => {
+  expect(titles(userMenu({ item: message(fields), openCard() {} }))).toEqual(shown)
+})

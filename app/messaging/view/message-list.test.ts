@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import type { ChannelMessage } from '@/core/types'
+import { createMessageList } from './message-list'
+
+const NOON = new Date(2024, 4, 6, 12).getTime()
+const MINUTE = 60_000
+
+const message = (ids: number, fields: Partial<ChannelMessage> = {}): ChannelMessage => ({
+  ids: String(ids),
+  tk: `tk${ids}`,
+  uid: 7,
+  nickName: '',
+  avatarUrl: '',
+  islandId: 1,
+  islandChannelId: 2,
+  type: 1,
+  content: String(ids),
+  createTime: NOON + ids * MINUTE,
+  ...fields,
+})
+const copy = (tk: string, fields: Partial<ChannelMessage> = {}) =>
+  message(0, { ids: undefined, tk, template: true, content: tk, ...fields })
+
+function listOf(...page: ChannelMessage[]) {
+  const list = createMessageList()
+  list.replace(page)
+  return { list, shown: () => list.messages.value.map(({ content }) => content) }
+}
+
+test.each([
+  ['a minute later', { createTime: NOON + 2 * MINUTE }, true],
+  ['just under five minutes later', { createTime: NOON + 6 * MINUTE - 1 }, true],
+  ['five minutes later', { createTime: NOON + 6 * MINUTE }, false],
+  ['by somebody else', { uid: 8 }, false],
+])('a message %s stands without its sender: %#', (_, fields, isFolded) => {
+  const { list } = listOf(message(1), message(2, fields))
+  expect(list.messages.value[1]!.fold).toBe(isFolded)
+})
+
+test('each day and the first new message are marked, also when older messages come later', () => {
+  const list = createMessageList('12')
+  const tomorrow = NOON + 24 * 60 * MINUTE
+  list.replace([message(13), message(14, { createTime: tomorrow })])
+  const marks = () =>
+    list.messages.value.map(({ isFirstNew, isFirstOfDay }) => [isFirstNew, isFirstOfDay].map(Number).join(''))
+  expect(marks()).toEqual(['01', '01'])
+  list.prepend([message(11), message(12)])
+  expect(marks()).toEqual(['01', '00', '10', '01'])
+})
+
+test("the service's copy takes the place of the local one, once", () => {
+  const { list, shown } = listOf(message(1))
+  list.put(copy('mine'))
+  list.put(message(2))
+  const { key, createTime } = list.messages.value[1]!
+  const accepted = message(3, { tk: 'mine', content: 'accepted' })
+  expect([list.put(accepted), list.put(accepted)]).toEqual([false, false])
+  expect(shown()).toEqual(['1', 'accepted', '2'])
+  expect(list.messages.value[1]).toMatchObject({ ids: '3', key, createTime })
+})
+
+test('messages stand in the order of their 64-bit ids, whenever they come', () => {
+  const { list, shown } = listOf(message(9))
+  for (const ids of [12, 10, 11, 10]) list.put(message(ids))
+  expect(shown()).toEqual(['9', '10', '11', '12'])
+})
+
+test('what came while a page was on its way stands behind it, and not twice', () => {
+  const { list, shown } = listOf()
+  list.put(message(2))
+  list.put(message(3))
+  list.replace([message(1), message(2)], [...list.messages.value])
+  expect(shown()).toEqual(['1', '2', '3'])
+})
+
+test('replies to a message that is gone show so, and what follows it gets its sender back', () => {
+  const { list, shown } = listOf(
+    message(1),
+    message(2),
+    message(3, { referencedMessageIds: '1', referencedMessage: message(1) }),
+  )
+  list.remove(({ ids }) => ids === '1')
+  expect(shown()).toEqual(['2', '3'])
+  expect(list.messages.value[0]!.fold).toBe(false)
+  expect(list.messages.value[1]!.referencedMessage).toBeNull()
+})

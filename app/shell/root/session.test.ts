@@ -1,0 +1,163 @@
+import { effectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
+import { getImConfig } from '@/core/api'
+import { broker } from '@/core/broker'
+import { bus } from '@/core/bus'
+import { host } from '@/core/host'
+import { setRouter } from '@/core/navigation'
+import { registerOpeners } from '@/core/openers'
+import { store } from '@/core/store'
+import { useKivoIm } from './im-client'
+import { openFirstView, useSession } from './session'
+
+vi.mock('./first-view', () => ({ firstViewShown: Promise.resolve() }))
+vi.mock('@/core/broker', () => ({ broker: { connectMqtt$: vi.fn(), disconnectMqtt$: vi.fn() } }))
+vi.mock('@/core/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
+vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), getImConfig: vi.fn() }))
+
+const component = { render: () => null }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: ['/', '/channel/discover', '/channel/:island/:channel', '/thirdLogin/back'].map((path) => ({
+    path,
+    component,
+  })),
+})
+setRouter(router)
+
+const dispatch = vi.spyOn(store, 'dispatch').mockResolvedValue(undefined as never)
+const send = vi.spyOn(host, 'send')
+const signIn = (uid: number, token = `token ${uid}`) =>
+  store.commit('SET_USER', { user: { uid, nickName: '', avatarUrl: '' }, uid, token })
+const settled = () => vi.advanceTimersByTimeAsync(1)
+
+let scope = effectScope()
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  localStorage.clear()
+  store.commit('CLEAR_USER')
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+it('connects for whoever is signed in and tells the host later', async () => {
+  localStorage.setItem('token', 't')
+  scope.run(useSession)
+  expect(dispatch.mock.calls).toEqual([['UPDATE_USER_INFO_BY_TOKEN']])
+  signIn(7)
+  await settled()
+  expect(broker.connectMqtt$).toHaveBeenCalledOnce()
+  expect(send).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(3000)
+  store.commit('CLEAR_USER')
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(broker.disconnectMqtt$).toHaveBeenCalledOnce()
+  expect(send.mock.calls).toEqual([
+    ['EVENT_USER_LOGIN', 7],
+    ['EVENT_USER_LOGIN', 0],
+  ])
+})
+
+it('hands the session to the web site in the fragment, which no server sees', async () => {
+  // The frame stays outside the document, which would load it.
+  const append = vi.spyOn(document.body, 'append').mockImplementation(() => {})
+  scope.run(useSession)
+  signIn(7, 'a+b/c')
+  bus.$emit('LOGIN_SUCCESS')
+  await settled()
+  const frame = append.mock.calls[0]![0] as HTMLIFrameElement
+  append.mockRestore()
+  expect(new URL(frame.src).pathname).toBe('/writein/tk.html')
+  expect(frame.src.split('#')[1]).toBe('token=a+b/c&uid=7&clientType=5')
+  const remove = vi.spyOn(frame, 'remove')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(remove).toHaveBeenCalledOnce()
+})
+
+it('asks for a mobile number after a sign-in that lacks one, and stays signed in without', async () => {
+  const manageMobileBinding = vi.fn().mockRejectedValueOnce(new Error('dismissed')).mockResolvedValue({})
+  registerOpeners({ manageMobileBinding })
+  scope.run(useSession)
+  const result = { account: { uid: 7 }, token: 't' }
+  const refreshed = ['UPDATE_USER_INFO_BY_TOKEN', { login: false }]
+
+  bus.$emit('SET_WX_LOGIN', result)
+  expect(dispatch).toHaveBeenLastCalledWith('SET_WX_LOGIN', result)
+  expect(manageMobileBinding).not.toHaveBeenCalled()
+  bus.$emit('SET_WX_LOGIN', { ...result, promptMobileBinding: true })
+  await settled()
+  expect(dispatch.mock.calls).not.toContainEqual(refreshed)
+  bus.$emit('SET_WX_LOGIN', { ...result, promptMobileBinding: true })
+  await settled()
+  expect(dispatch.mock.calls).toContainEqual(refreshed)
+})
+
+test.each([
+  [{ last_island_id: '3', last_channel_id: '4' }, '/channel/3/4'],
+  [{ last_island_id: '3' }, '/channel/discover'],
+  [{ last_channel_id: '4' }, '/channel/discover'],
+])('with %o the client opens at %s', async (stored, path) => {
+  for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value)
+  openFirstView()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
+})
+
+test.each([
+  ['/channel/discover', 1],
+  ['/thirdLogin/back', 0],
+])('leaving %s ends %i sessions', async (path, times) => {
+  scope.run(useSession)
+  await router.push(path)
+  dispatch.mockClear()
+  window.dispatchEvent(new Event('beforeunload'))
+  expect(dispatch).toHaveBeenCalledTimes(times)
+  expect(broker.disconnectMqtt$).toHaveBeenCalledTimes(times)
+})
+
+it('gives each user an instant-messaging client of their own', async () => {
+  const calls: unknown[][] = []
+  window.KivoImRuntime = class {
+    importObject = {}
+    run = async () => {}
+  }
+  window.KivoImClient = class {
+    onConnecting = () => {}
+    onLog = () => {}
+    onRoomRedDot = (..._dot: unknown[]) => {}
+    connect = (...to: unknown[]) => {
+      calls.push(to)
+      this.onRoomRedDot('1001', '2', 3, 4, '10002', 'new')
+    }
+    disconnect = () => calls.push([])
+  }
+  vi.stubGlobal('fetch', vi.fn())
+  vi.spyOn(WebAssembly, 'instantiateStreaming').mockResolvedValue({} as never)
+  vi.mocked(getImConfig).mockImplementation(async () => {
+    const { uid } = store.state.user.user
+    return { host: `host ${uid}`, token: `im ${uid}` }
+  })
+  const dots: unknown[] = []
+  bus.$on('EVENT_ROOM_RED_DOT', (dot) => dots.push(dot))
+
+  scope.run(useKivoIm)
+  signIn(7)
+  await settled()
+  store.commit('CLEAR_USER')
+  await settled()
+  signIn(8)
+  await settled()
+  expect(calls).toEqual([['host 7', 'im 7', 5], [], ['host 8', 'im 8', 5]])
+  expect(dots[0]).toEqual({
+    islandId: 1001,
+    channelId: 2,
+    messageId: 3,
+    createTime: 4,
+    sender: 10002,
+    action: 'new',
+  })
+})

@@ -1,0 +1,154 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import type { Figure } from '../../dev/run/bench'
+import { openKivo } from '../harness/kivo'
+
+const FRAME = 1000 / 60
+const ROUNDS = 4
+const MESSAGES = 60
+const FLOOD_PER_SECOND = 500
+const FLOOD_SECONDS = 4
+
+interface Place {
+  islandId: number
+  channelId: number
+}
+
+type Kivo = Awaited<ReturnType<typeof openKivo>>
+
+const median = (values: number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!
+
+async function order<T>({ service }: Kivo, door: string, body: object): Promise<T> {
+  const reply = await fetch(`${service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
+  return (await reply.json()) as T
+}
+
+async function withClient<T>(measure: (page: Page, kivo: Kivo) => Promise<T>): Promise<T> {
+  const kivo = await openKivo()
+  try {
+    return await measure((await kivo.open('阿狸不熬夜')).page, kivo)
+  } finally {
+    await kivo.close()
+  }
+}
+
+async function openChannel(page: Page, { islandId, channelId }: Place) {
+  // A client that has just started still goes to the channel of last time.
+  await page.waitForFunction((path) => {
+    if (!location.hash.endsWith(path)) location.hash = path
+    return document.querySelectorAll('.msg-item').length >= 50
+  }, `/channel/${islandId}/${channelId}`)
+  await wait(1000)
+}
+
+/** Notes for each live message the milliseconds from its arrival until the frame with it is painted. */
+const watchArrivals = (page: Page) =>
+  page.evaluate(() => {
+    const root = document.querySelector('#root') as unknown as {
+      __vue_app__: { config: { globalProperties: { $bus: { $emit: (...event: unknown[]) => void } } } }
+    }
+    const bus = root.__vue_app__.config.globalProperties.$bus
+    const emit = bus.$emit.bind(bus)
+    const times: number[] = []
+    Object.assign(window, { arrivalTimes: times })
+    bus.$emit = (...event) => {
+      const start = performance.now()
+      emit(...event)
+      if (event[0] !== 'MQTT_CHANNEL_MESSAGE_ARRIVED') return
+      requestAnimationFrame(() => {
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => times.push(performance.now() - start)
+        port2.postMessage(undefined)
+      })
+    }
+  })
+
+/** The times of a series of messages. */
+async function arrivals(page: Page, kivo: Kivo, { channelId }: Place): Promise<number[]> {
+  await page.evaluate(() => (window as unknown as { arrivalTimes: number[] }).arrivalTimes.splice(0))
+  for (let place = 0; place < MESSAGES; place++) {
+    await order(kivo, 'say', { channelId, lines: [{ uid: 10_002, content: `缺两个输出一个治疗 ${place}` }] })
+    await wait(20 + Math.random() * FRAME)
+  }
+  await wait(100)
+  return page.evaluate(() => (window as unknown as { arrivalTimes: number[] }).arrivalTimes)
+}
+
+/** Milliseconds between frames. */
+const frames = (page: Page) =>
+  page.evaluate(async (duration) => {
+    const times: number[] = []
+    const end = performance.now() + duration
+    while (performance.now() < end) times.push(await new Promise(requestAnimationFrame))
+    return (times.at(-1)! - times[0]!) / (times.length - 1)
+  }, FLOOD_SECONDS * 1000)
+
+async function flood(kivo: Kivo, { islandId, channelId }: Place) {
+  const BATCHES = 50
+  let ids = 9n * 10n ** 18n
+  for (let batch = 0; batch < BATCHES * FLOOD_SECONDS; batch++) {
+    const items = Array.from({ length: FLOOD_PER_SECOND / BATCHES }, () => ({
+      baseType: 3,
+      subType: 2,
+      msg: {
+        ids: String(++ids),
+        uid: 10_002,
+        type: 1,
+        ver: 4,
+        content: '别的频道也很热闹',
+        islandId,
+        islandChannelId: channelId + 1 + Number(ids % 20n),
+        createTime: Date.now(),
+      },
+    }))
+    void order(kivo, 'publish', { islandId, items })
+    await wait(1000 / BATCHES)
+  }
+}
+
+export const figures: Figure[] = [
+  {
+    name: 'a live message stands on the screen, against one frame',
+    limit: 1,
+    measure: () =>
+      withClient(async (page, kivo) => {
+        const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 10_000 })
+        await watchArrivals(page)
+        await openChannel(page, place)
+        await arrivals(page, kivo, place)
+        return { felt: median(await arrivals(page, kivo, place)), yardstick: FRAME }
+      }),
+  },
+  {
+    name: 'the same with 10,000 messages of history, against 100',
+    limit: 1.2,
+    measure: () =>
+      withClient(async (page, kivo) => {
+        const [long, short] = [
+          await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 10_000 }),
+          await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 100 }),
+        ]
+        await watchArrivals(page)
+        const times = { long: [] as number[], short: [] as number[] }
+        for (let round = 0; round < ROUNDS; round++) {
+          await openChannel(page, long)
+          times.long.push(...(await arrivals(page, kivo, long)))
+          await openChannel(page, short)
+          times.short.push(...(await arrivals(page, kivo, short)))
+        }
+        return { felt: median(times.long), yardstick: median(times.short) }
+      }),
+  },
+  {
+    name: `the time between frames while ${FLOOD_PER_SECOND} messages a second come in other channels, against rest`,
+    limit: 1.05,
+    measure: () =>
+      withClient(async (page, kivo) => {
+        const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 100 })
+        await openChannel(page, place)
+        const yardstick = await frames(page)
+        const [felt] = await Promise.all([frames(page), flood(kivo, place)])
+        return { felt, yardstick }
+      }),
+  },
+]
