@@ -1,25 +1,6 @@
 import { expect, it } from 'vitest'
-import { isReturnAddress, isSameSite, mayOpenOutside } from './addresses'
+import { isReturnAddress, isSameSite } from './addresses'
 import { linkInArguments, linkInCommandLine } from './command-line'
-
-it.each([
-  ['https://www.kivo.example/help', true],
-  ['HTTP://kivo.example', true],
-  ['mailto:help@kivo.example', true],
-  ['kivolive://island?id=5', true],
-  ['steam://open/settings', true],
-  ['steam://url/SteamIDPage/76561198000000000', true],
-  ['steam://run/440', false],
-  ['steam://url/SteamIDPage/7/../../run/440', false],
-  ['file:///etc/passwd', false],
-  ['javascript:alert(1)', false],
-  ['ms-msdt:/id PCWDiagnostic', false],
-  ['C:\\Windows\\System32\\calc.exe', false],
-  ['\\\\server\\share\\a.exe', false],
-  ['', false],
-])('the system may open %s: %s', (address, may) => {
-  expect(mayOpenOutside(address)).toBe(may)
-})
 
 it.each([
   ['https://www.kivo.example/thirdLogin/qqBind?code=1&state=2', true],

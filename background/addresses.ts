@@ -1,12 +1,3 @@
-const steamPages = /^steam:\/\/(open\/settings|url\/SteamIDPage\/\d+)$/
-const outsideSchemes = new Set(['http:', 'https:', 'mailto:', 'kivolive:'])
-
-/** Whether the system may be asked to open this address. */
-export function mayOpenOutside(address: string): boolean {
-  if (steamPages.test(address)) return true
-  return URL.canParse(address) && outsideSchemes.has(new URL(address).protocol)
-}
-
 /** Whether both addresses belong to one site. The `app` scheme has no origin of its own in Node. */
 export function isSameSite(address: string, other: string): boolean {
   if (!URL.canParse(address) || !URL.canParse(other)) return false

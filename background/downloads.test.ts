@@ -103,6 +103,13 @@ describe('a download', () => {
     expect(readdirSync(folder)).toEqual([])
   })
 
+  it('never comes from a shared folder', async () => {
+    const load = vi.spyOn(globalThis, 'fetch')
+    const { reports } = await save('file://server/share/a.txt')
+    expect(reports).toEqual([['', { type: 'fail', percent: 0 }]])
+    expect(load).not.toHaveBeenCalled()
+  })
+
   it('can be cancelled and leaves nothing behind', async () => {
     answer = (reply) => {
       reply.writeHead(200, { 'content-length': 1000 })

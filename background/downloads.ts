@@ -21,6 +21,8 @@ export interface DownloadFacilities {
 
 const DISK_IS_FULL = '硬盘空间不足，请保存到其他目录'
 const running = new Set<() => void>()
+/** Other people's messages bring these addresses: one of a shared folder would sign the user in there. */
+const sources = new Set(['http:', 'https:', 'app:'])
 const errorCode = (error: unknown) => (error as NodeJS.ErrnoException).code
 
 /** Whether the drive of this folder has room for so many bytes. A check that fails stops no download. */
@@ -76,6 +78,7 @@ async function load(
   fetch: DownloadFacilities['fetch'],
   onProgress: (percent: number) => void,
 ): Promise<Response> {
+  if (!sources.has(new URL(url).protocol)) throw new Error(`not a web address: ${url}`)
   const response = await fetch(url, { signal })
   if (!response.ok || !response.body) throw new Error(`the service answered ${response.status}`)
   const size = Number(response.headers.get('content-length')) || fileSize || 0

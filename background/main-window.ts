@@ -2,8 +2,8 @@ import { app, BrowserWindow, dialog, Menu } from 'electron'
 import { isSameSite } from './addresses'
 import { setPageListens } from './app-links'
 import { createCrashReload } from './crash-reload'
+import { endWork } from './ending'
 import { hostState } from './host-state'
-import { stopInputHook } from './input-hook'
 import { log } from './logs'
 import { push, uiAddress } from './messages'
 import { openOutside } from './outside'
@@ -108,7 +108,7 @@ const recoverFromCrash = createCrashReload({
     return response === 0
   },
   quit() {
-    stopInputHook()
+    endWork()
     app.exit(0)
   },
 })

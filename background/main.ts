@@ -4,10 +4,9 @@ import { answerAppFile } from './app-files'
 import { openAppLink } from './app-links'
 import { linkInArguments, linkInCommandLine } from './command-line'
 import { startCrashReporter } from './crash-reports'
-import { cancelDownloads } from './downloads'
+import { endWork } from './ending'
 import { handleFileMessages } from './file-messages'
 import { hostState } from './host-state'
-import { stopInputHook } from './input-hook'
 import { configureLog, log } from './logs'
 import { bringToFront, createMainWindow } from './main-window'
 import { push } from './messages'
@@ -78,8 +77,7 @@ function listenToProcess(): void {
   })
   app.on('before-quit', () => {
     hostState.isQuiting = true
-    stopInputHook()
-    cancelDownloads()
+    endWork()
   })
   app.on('will-quit', () => globalShortcut.unregisterAll())
 }

@@ -1,5 +1,5 @@
 import { shell } from 'electron'
-import { mayOpenOutside } from './addresses'
+import { mayOpenOutside } from '@contract/outside-addresses'
 import { log } from './logs'
 
 /** Opens an address with the system's program for it, if the address is of a kind that may leave the client. */

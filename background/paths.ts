@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { app } from 'electron'
 
@@ -7,9 +8,11 @@ function argument(name: string): string | undefined {
 
 // Settings, logs and the rule of one running copy all go by this folder.
 const profile = argument('profile') ?? argument('user-data-dir')
-app.setPath('userData', profile ? resolve(profile) : join(app.getPath('appData'), 'Kivo'))
+const data = profile ? resolve(profile) : join(app.getPath('appData'), 'Kivo')
+// The shell takes only a folder that is there, and at the first start it isn't.
+mkdirSync(data, { recursive: true })
+app.setPath('userData', data)
 
-const data = app.getPath('userData')
 const executable = app.getPath('exe')
 const programFolder = dirname(executable)
 const developmentFiles = join(app.getAppPath(), '..', 'static')

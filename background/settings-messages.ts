@@ -17,7 +17,7 @@ async function switchAutoStart(on: boolean, hidden: boolean): Promise<void> {
   await setAutoStart(registry, paths.executable, on, hidden)
 }
 
-export function sendUpgradeLogs(): void {
+function sendUpgradeLogs(): void {
   const events = pendingEvents.list()
   if (events.length) push('EVENT_REPORT_UPGRADE_LOGS', events)
 }

@@ -1,5 +1,6 @@
 import { app, clipboard, ClipboardItem, ipcMain, nativeImage } from 'electron'
 import { describeCrashes } from './crash-reports'
+import { endWork } from './ending'
 import { hostState } from './host-state'
 import { startInputHook, stopInputHook } from './input-hook'
 import { packLogs } from './logs'
@@ -40,7 +41,7 @@ function handleQuitMessages(): void {
   handle('EVENT_QUIT_APP', () => app.quit())
   handle('EVENT_RESTART_APP', (options) => {
     if (!options?.needAdmin) {
-      stopInputHook()
+      endWork()
       app.relaunch()
       app.exit(0)
       return

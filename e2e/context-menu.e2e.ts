@@ -74,24 +74,32 @@ test('a second right click moves the menu; a press, the wheel and Esc close it',
   await isGone()
 })
 
-/** Binds a menu to an area in the lower right corner. */
-const bind = (count: number) =>
-  page.evaluate((count) => {
-    type Bind = (element: HTMLElement, binding: object) => void
-    const root = document.querySelector('#root') as unknown as {
-      __vue_app__: { _context: { directives: { contextmenu: { mounted: Bind } } } }
-    }
-    document.querySelector('#area')?.remove()
-    const area = document.body.appendChild(Object.assign(document.createElement('div'), { id: 'area' }))
-    area.style.cssText = 'position: fixed; right: 0; bottom: 0; width: 300px; height: 300px'
-    const chosen: string[] = ((window as unknown as { chosen: string[] }).chosen = [])
-    const rows = Array.from({ length: count - 1 }, (_, index) => ({
-      title: `第 ${index + 1} 项`,
-      cb: (click: MouseEvent, opening: MouseEvent) => chosen.push(`${click.type} ${opening.type}`),
-    }))
-    const value = ['只是文字', ...rows]
-    root.__vue_app__._context.directives.contextmenu.mounted(area, { arg: 'list', modifiers: {}, value })
-  }, count)
+/** Binds a menu to an area in the lower right corner: a text, a volume where asked for, and plain entries. */
+const bind = (count: number, volume?: number) =>
+  page.evaluate(
+    ([count, volume]) => {
+      type Bind = (element: HTMLElement, binding: object) => void
+      const root = document.querySelector('#root') as unknown as {
+        __vue_app__: { _context: { directives: { contextmenu: { mounted: Bind } } } }
+      }
+      document.querySelector('#area')?.remove()
+      const area = document.body.appendChild(Object.assign(document.createElement('div'), { id: 'area' }))
+      area.style.cssText = 'position: fixed; right: 0; bottom: 0; width: 300px; height: 300px'
+      const chosen: string[] = ((window as unknown as { chosen: string[] }).chosen = [])
+      const rows = Array.from({ length: count - 1 }, (_, index) => ({
+        title: `第 ${index + 1} 项`,
+        cb: (click: MouseEvent, opening: MouseEvent) => chosen.push(`${click.type} ${opening.type}`),
+      }))
+      const slider = {
+        type: 'CONTEXT_MENU_VOICE',
+        value: volume,
+        changeVolume: (to: number) => chosen.push(`${to}`),
+      }
+      const value = ['只是文字', ...(volume ? [slider] : []), ...rows]
+      root.__vue_app__._context.directives.contextmenu.mounted(area, { arg: 'list', modifiers: {}, value })
+    },
+    [count, volume] as const,
+  )
 
 test('the menu stays inside the window and scrolls from 14 entries on', async () => {
   for (const [count, scrolls] of [
@@ -121,6 +129,25 @@ test('a text does nothing, an entry runs once, and the owner is marked meanwhile
   expect(await page.evaluate(() => (window as unknown as { chosen: string[] }).chosen)).toEqual([
     'click contextmenu',
   ])
+})
+
+test('a volume is set without closing the menu, by the pointer and by keys', async () => {
+  await bind(2, 60)
+  await page.mouse.click(1100, 600, { button: 'right' })
+  const slider = menu.getByRole('slider', { name: '音量' })
+  for (const key of ['ArrowDown', 'ArrowLeft', 'ArrowDown', 'ArrowUp', 'ArrowLeft']) {
+    await page.keyboard.press(key)
+  }
+  expect(await slider.getAttribute('aria-valuenow')).toBe('58')
+  await slider.click({ position: { x: 0, y: 10 } })
+  expect(await page.evaluate(() => (window as unknown as { chosen: string[] }).chosen)).toEqual([
+    '59',
+    '58',
+    '0',
+  ])
+  expect(await menu.isVisible()).toBe(true)
+  await page.keyboard.press('Escape')
+  await isGone()
 })
 
 test('a new window size closes the menu', async () => {

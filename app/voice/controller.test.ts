@@ -162,6 +162,8 @@ describe('joining and leaving', () => {
     expect(whereabouts()).toEqual(at(6))
     await controller.leaveChannel()
     expect(whereabouts()).toEqual(at(0))
+    engine.say('volumes', [{ uid: 2, volume: 50 }])
+    expect(voice.speakers).toEqual([])
     expect(toasts()).toEqual(['已经成功加入语音频道', '已经成功切换语音频道'])
   })
 
@@ -234,6 +236,15 @@ describe('joining and leaving', () => {
     await controller.userJoinOrLeaveVoice(false, 2)
     expect(engine.channel).toBe('')
     expect(voice.voiceState?.channelId).toBe(5)
+
+    // The next one comes while the members are counted for the one who has left.
+    await controller.userJoinOrLeaveVoice(true, 3)
+    const { held, go } = hold(async () => ({ list: [], hasMore: false, context: '', voiceMemberCount: 1 }))
+    mocks.getVoiceChannelUsers.mockImplementationOnce(held)
+    void controller.userJoinOrLeaveVoice(false, 3)
+    void controller.userJoinOrLeaveVoice(true, 4)
+    await go()
+    expect(engine.channel).toBe('vc_5')
   })
 
   it('finds somebody who came while the reply was under way', async () => {
@@ -269,8 +280,15 @@ describe('joining and leaving', () => {
     await controller.joinLatestChannel(presence(5), channelOf(5), undefined, 2, 1)
     expect(engine.rtcType).toBe(1)
     expect(whereabouts()).toMatchObject({ store: 5, engine: 'vc_5' })
-    await join(6)
+    // A click that came first counts more than the way back.
+    const { held, go } = hold(() => grant(6))
+    mocks.requestVoiceChannelJoin.mockImplementationOnce(held)
+    void join(6)
+    await settled()
+    void controller.joinLatestChannel(presence(5), channelOf(5), undefined, 2, 1)
+    await go()
     expect(engine.rtcType).toBe(0)
+    expect(whereabouts()).toEqual(at(6))
   })
 
   it('tells a user whom the engine refuses, and lets that user out again', async () => {

@@ -267,8 +267,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   async #letEngineIn(): Promise<void> {
     const stay = this.#stay
     await this.inTurn(async () => {
-      const isOutside = !this.isJoined && !voice.micDetection.isOpen
-      if (stay && stay === this.#stay && isOutside) await this._rtcJoinChannel(stay, 2)
+      if (stay && stay === this.#stay && !this.isJoined) await this._rtcJoinChannel(stay, 2)
     }).catch(logFailure('connecting'))
   }
 
@@ -368,9 +367,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     await this.client
       .switchMicTest(on, (level) => store.commit('SET_MIC_DETECTION_SIZE', level))
       .catch(logFailure('the microphone test'))
-    if (on) return
-    this.applyMicVolume()
-    if (voice.voiceState) await this.#letEngineIn()
+    if (!on && voice.voiceState) await this.#letEngineIn()
   }
 
   /** A browser hears the push-to-talk key only while its page has the focus. */

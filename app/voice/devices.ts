@@ -38,12 +38,14 @@ export function chooseDevice(client: RtcClient, kind: Kind, device?: Partial<Aud
 
 /** Lists the devices anew, and uses the chosen one or, when it has gone, the system's default. */
 export async function listDevices(client: RtcClient, kind: Kind): Promise<AudioDevice[]> {
-  const { list, chosen, isDefault, read } = KINDS[kind]
+  const { list, chosen, read } = KINDS[kind]
   const devices = await client[read]()
   store.commit('SET_DEVICES', { [list]: devices })
-  const { storage } = voice
-  const device = devices.find(({ deviceId }) => !storage[isDefault] && deviceId === storage[chosen])
-  chooseDevice(client, kind, device)
+  chooseDevice(
+    client,
+    kind,
+    devices.find(({ deviceId }) => deviceId === voice.storage[chosen]),
+  )
   return devices
 }
 

@@ -87,7 +87,7 @@ export abstract class VoiceSound {
     this.toldMic = on
     if (on && voice.isMute) this.switchPlayback(true)
     await this.updateVoiceRole()
-    this.applyMicVolume()
+    this.#applyMicVolume()
   }
 
   switchPlayback(on: boolean): void {
@@ -111,10 +111,10 @@ export abstract class VoiceSound {
   async updateVoiceRole(): Promise<void> {
     if (!this.isJoined) return
     await this.client.switchLocalAudioStream(this._canSpeak(), voice.storage)
-    this.applyMicVolume()
+    this.#applyMicVolume()
   }
 
-  protected applyMicVolume(): void {
+  #applyMicVolume(): void {
     const { autoSpeak, inputVolume } = voice.storage
     this.setMicVolume(autoSpeak || voice.speaking ? inputVolume : 0, false)
   }

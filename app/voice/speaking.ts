@@ -37,7 +37,7 @@ export function createSpeakingWatch(canSpeak: () => boolean): (reports: VolumeRe
     store.commit('SET_MY_SPEAKING_VOLUME', own ? smooth(own.volume) : 0)
 
     const others = reports.filter((report) => !isMe(report)).map(({ uid }) => uid)
-    const speakers = [...new Set(own ? [myUid, ...others] : others)]
+    const speakers = own ? [myUid, ...others] : others
     const isSame =
       speakers.length === voice.speakers.length && voice.speakers.every((uid) => speakers.includes(uid))
     if (!isSame) tellSpeakers(speakers)

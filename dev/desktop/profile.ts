@@ -29,4 +29,8 @@ export function getPath(name: string): string {
   return folder
 }
 
-export const setPath = (name: string, folder: string) => void folders.set(name, folder)
+/** Like the shell, it takes only a folder that is there. */
+export function setPath(name: string, folder: string): void {
+  if (!existsSync(folder)) throw new Error(`Failed to set path: ${folder}`)
+  folders.set(name, folder)
+}

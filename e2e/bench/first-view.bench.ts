@@ -60,11 +60,12 @@ export const figures: Figure[] = [
     limit: 1.5,
     async measure() {
       const { origin: service, close } = await startService({ port: 0 })
-      const [account] = await (await fetch(`${service}/dev/accounts`)).json()
+      const accounts = await (await fetch(`${service}/dev/accounts`)).json()
+      const [account] = accounts as { uid: number; token: string; islands: { id: number }[] }[]
       const storage = {
-        uid: String(account.uid),
-        token: account.token,
-        last_island_id: String(account.islands[0].id),
+        uid: String(account!.uid),
+        token: account!.token,
+        last_island_id: String(account!.islands[0].id),
         last_channel_id: '1',
       }
       const emptyPage = await serveEmptyPage()
@@ -78,7 +79,6 @@ export const figures: Figure[] = [
       }
       await emptyPage.close()
       await close()
-      console.log(felt, yardstick)
       return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
     },
   },

@@ -115,7 +115,8 @@ export const figures: Figure[] = [
         const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 10_000 })
         await watchArrivals(page)
         await openChannel(page, place)
-        await arrivals(page, kivo, place)
+        // A client that has just started has other things to do as well.
+        for (let round = 1; round < ROUNDS; round++) await arrivals(page, kivo, place)
         return { felt: median(await arrivals(page, kivo, place)), yardstick: FRAME }
       }),
   },

@@ -11,8 +11,8 @@ import type { Entry } from './groups'
 import { useIslandMembership } from './joining'
 import { useIslandLoading } from './loading'
 import { entryMenu, groupMenu, type RowActions } from './menus'
-import { useNearRows } from './near-rows'
 import { useOpening } from './opening'
+import { useViewport } from './row-windows'
 import { useListScroll } from './scrolling'
 import { copy, useSettings } from './settings'
 import { useVoiceItems } from './voice-items'
@@ -26,8 +26,7 @@ export function createChannelList(place: Readonly<Place>, scroller: Element, con
   const opening = useOpening(column, membership.joinIsland)
   const editing = useEditing(column, opening.openChannel)
   const settings = useSettings(column, editing)
-  const nearRows = useNearRows(scroller, content)
-  const scrolling = useListScroll(column, scroller, nearRows.drawAll)
+  const scrolling = useListScroll(column, scroller)
   const loading = useIslandLoading(column, {
     onVisit: opening.resumeVoiceJoin,
     onShown: scrolling.showPlace,
@@ -58,7 +57,7 @@ export function createChannelList(place: Readonly<Place>, scroller: Element, con
     ...settings,
     ...scrolling,
     ...loading,
-    ...nearRows,
+    viewport: useViewport(scroller, content),
     openEntryMenu: (event: MouseEvent, entry: Entry) =>
       openMenu(event, entryMenu(entry, column.viewer.value, actions, store.state.island.channelList.length)),
     openGroupMenu: (event: MouseEvent, group: ChannelGroup) =>

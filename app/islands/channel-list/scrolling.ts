@@ -18,7 +18,6 @@ const isVoice = ({ type }: Pick<Partial<Channel>, 'type'>) => type === CHANNEL_T
 export function useListScroll(
   { place, groupList, shownIslandId, voiceChannelId }: Column,
   scroller: Readonly<Ref<HTMLElement | null>>,
-  drawAll: () => void,
 ) {
   const { after } = useTimers()
   let cancelSave = () => {}
@@ -45,8 +44,6 @@ export function useListScroll(
     for (const group of groupList.value) {
       if (group.channelList.some((entry) => !isGadget(entry) && entry.id === id)) group.fold = false
     }
-    await nextTick()
-    drawAll()
     await nextTick()
     const row = scroller.value?.querySelector(`[data-type="${LIST_CHANNEL_TYPE.CHANNEL}"][data-id="${id}"]`)
     if (!row || !scroller.value) return

@@ -1,12 +1,12 @@
 import { messageLinkPattern } from '@/core/constants'
 import type { Conversation, OnlineState } from '@/core/types'
 
-export interface ReadMark {
+interface ReadMark {
   conversationId: number
   lastUpdateTime: number
 }
 
-export const RECALLED = '[消息被撤回]'
+const RECALLED = '[消息被撤回]'
 
 /** The stored list with what has changed at the service, which stands in front. */
 export function mergeConversations(

@@ -17,6 +17,7 @@ vi.mock('@/core/utils/upload', async (original) => ({ ...(await original<object>
 type Fate = 'arrives' | 'is cut' | 'loses its reply' | 'hangs' | 'hangs after arriving' | number
 
 let service: Awaited<ReturnType<typeof startService>>
+let friend: { uid: number }
 let me: { uid: number; token: string; islands: { id: number }[] }
 let place: { islandId: number; channelId: number }
 /** What becomes of the next post of a message. */
@@ -135,7 +136,7 @@ beforeAll(async () => {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
   })
-  me = (await (await fetch(`${service.origin}/dev/accounts`)).json())[0]
+  ;[me, friend] = await (await fetch(`${service.origin}/dev/accounts`)).json()
   stored.set('uid', String(me.uid)).set('token', me.token)
   const { getIslandChannels } = await import('@/core/api')
   const islandId = me.islands[0]!.id
@@ -258,6 +259,16 @@ it('a message without an answer fails after two minutes, and its late echo still
   client.bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg })
   await settle()
   expect(await isKept()).toBe(false)
+})
+
+it('a private message goes the same way', async () => {
+  const client = await startClient()
+  const message = { senderUid: me.uid, toUid: friend.uid, chatMsgType: 1, content: 'psst' }
+  let template: object | undefined
+  const onPushMsg = (copy: object) => void (template = copy)
+  const { chatMsg } = await client.sendMessage(message, { dataType: 'chat', onPushMsg })
+  expect(template).toMatchObject({ ...message, isSelf: true, template: true, tk: chatMsg.tk })
+  expect(chatMsg).toMatchObject({ ...message, resourceJson: '' })
 })
 
 describe('a file', () => {

@@ -104,14 +104,14 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     markRead()
   }
 
-  /** Shows the messages around one, with `lead` of them before it. Gives whether it is there. */
-  async function openAround(ids: string, lead = LEAD_SIZE): Promise<boolean> {
+  /** Shows the messages around one. Gives whether there are any. */
+  async function openAround(ids: string): Promise<boolean> {
     const [before, after] = await Promise.all([
-      fetch({ before: ids, size: lead, included: 0 }),
+      fetch({ before: ids, size: LEAD_SIZE, included: 0 }),
       fetch({ after: ids, included: 1 }),
     ])
     if (isOver || !(before.length + after.length)) return false
-    const startTime = before.length >= lead ? before[0]!.createTime : 0
+    const startTime = before.length >= LEAD_SIZE ? before[0]!.createTime : 0
     const isFull = after.length >= PAGE_SIZE
     const merged = await withUnsent(
       [...before, ...after],
@@ -120,7 +120,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     )
     if (isOver) return false
     list.replace(merged)
-    Object.assign(pages, { historyHasMore: before.length >= lead, hasMore: isMoreBehind(after) })
+    Object.assign(pages, { historyHasMore: before.length >= LEAD_SIZE, hasMore: isMoreBehind(after) })
     markRead(after.at(-1)?.ids)
     return true
   }
@@ -162,7 +162,8 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       const page = await fetch({ before: anchor.ids })
       const isFull = page.length >= PAGE_SIZE
       const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0, anchor.createTime)
-      if (isOver) return false
+      // The list may show another part of the channel by now.
+      if (isOver || list.first()?.ids !== anchor.ids) return false
       if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
         list.keepFirst(MESSAGE_WINDOW_CAP)
         pages.hasMore = true
@@ -187,7 +188,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       const page = await fetch({ after: anchor.ids })
       const isFull = page.length >= PAGE_SIZE
       const merged = await withUnsent(page, anchor.createTime, isFull ? page.at(-1)!.createTime : undefined)
-      if (isOver) return false
+      if (isOver || list.last()?.ids !== anchor.ids) return false
       if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
         list.keepLast(MESSAGE_WINDOW_CAP)
         pages.historyHasMore = true

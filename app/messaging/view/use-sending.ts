@@ -42,7 +42,9 @@ export function useSending(
   /** Sends a file once the user has looked at it and agreed. */
   async function handleUploadFile(file: File): Promise<void> {
     if (isLimited() || showBindingMobile()) return
-    const { size, isDefaultHide, fileType, path } = await openers.uploadFileConfirm({ file })
+    const answer = await openers.uploadFileConfirm({ file }).catch(() => undefined)
+    if (!answer) return
+    const { size, isDefaultHide, fileType, path } = answer
     const message = {
       ...ownSender(),
       channelId,

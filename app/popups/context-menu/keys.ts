@@ -11,13 +11,14 @@ export function letterOf(title: string): string {
 }
 
 const MENU = '[role=menu]'
-const ROW = '[role^=menuitem]:not([aria-disabled])'
+const ROW = ':is([role^=menuitem], [role=slider]):not([aria-disabled=true])'
 const rowsOf = (menu: Element) =>
   [...menu.querySelectorAll<HTMLElement>(ROW)].filter((row) => row.closest(MENU) === menu)
 
-/** Moves the focus through a menu and its sub-menus as the pressed key asks. */
+/** Moves the focus through a menu and its sub-menus as the pressed key asks, before a slider takes the key. */
 export function moveByKey(event: KeyboardEvent, menu: HTMLElement): void {
   const focused = document.activeElement as HTMLElement | null
+  if (focused?.role === 'slider' && (event.key === 'ArrowLeft' || event.key === 'ArrowRight')) return
   const level = focused?.closest(MENU) ?? menu
   const rows = rowsOf(level)
   const place = rows.indexOf(focused!)

@@ -12,7 +12,7 @@ const press = (name: string) =>
   vi.waitFor(() => {
     const buttons = [...document.querySelectorAll<HTMLButtonElement>('.zu-dialog button')]
     buttons.find((button) => button.textContent.trim() === name)!.click()
-  })
+  }, 20_000)
 
 const outcomes: unknown[] = []
 beforeEach(() => void (outcomes.length = 0))

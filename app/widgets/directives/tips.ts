@@ -40,9 +40,6 @@ function hide() {
   tip.anchor = undefined
 }
 
-/** Takes the tooltip away without waiting for the pointer. */
-export const hideTooltipImmediately = hide
-
 // A drag in the island column or the channel list switches tooltips off until it ends.
 bus.$on('SWITCH_SHOW_TIPS', (on) => {
   isOn = on

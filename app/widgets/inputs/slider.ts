@@ -1,5 +1,5 @@
 /** The knob's width; its centre travels the rest of the track. */
-export const KNOB_SIZE = 14
+const KNOB_SIZE = 14
 
 export interface Track {
   start: number
@@ -11,7 +11,7 @@ export interface Track {
 const usable = ({ length }: Track) => Math.max(length - KNOB_SIZE, 1)
 
 /** The next whole number within the slider's range. */
-export const wholeValue = (value: number, maxValue: number) =>
+const wholeValue = (value: number, maxValue: number) =>
   // The rounding takes away what division leaves behind, which would lift an exact value by one.
   Math.min(Math.max(Math.ceil(Number(value.toFixed(6))), 0), maxValue)
 

@@ -1,0 +1,164 @@
+import { createApp, effectScope, type Component } from 'vue'
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import * as api from '@/core/api'
+import { bus } from '@/core/bus'
+import { registerOpeners } from '@/core/openers'
+import { store } from '@/core/store'
+import ZuSwitch from '@/widgets/ZuSwitch.vue'
+import { useMicQueue } from './mic-queue'
+import { maySpeak, speakLabel, switchMic } from './own-voice'
+import ZuOnlineStatusSelector from './ZuOnlineStatusSelector.vue'
+import ZuVoiceMinSetting from './ZuVoiceMinSetting.vue'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<typeof api>()),
+  switchVoiceUserMicSort: vi.fn(),
+  setOnlineStatus: vi.fn(),
+}))
+const played = vi.hoisted(() => [] as string[])
+vi.mock('@/core/utils/sounds', () => ({
+  getPlayAnimateAudioByStorage: () => true,
+  playAnimateAudio: (name: string) => void played.push(name),
+}))
+const dispatch = vi.spyOn(store, 'dispatch').mockResolvedValue(undefined as never)
+
+const ME = 7
+const HERE = 30
+const SPEAK = 0x20000
+const [audience, , onMic] = [1, 2, 3]
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  played.length = 0
+  store.commit('SET_USER', { user: { uid: ME, nickName: '', avatarUrl: '' }, uid: ME, token: '' })
+  store.commit('SET_VOICE_STATUS', { channelId: HERE, uid: ME, micSortStatus: audience })
+})
+
+test.each([
+  ['free mode with the permission', 1, SPEAK, audience, true],
+  ['free mode without it', 1, 0, audience, false],
+  ['free mode without it, whatever the place in a queue', 1, 0, onMic, false],
+  ['a meeting from the audience', 2, SPEAK, audience, false],
+  ['a meeting on the microphone', 2, 0, onMic, true],
+])('the right to speak in %s', (_, pattern, permission, micSortStatus, expected) => {
+  store.commit('_SET_VOICE_PATTERN', pattern)
+  store.commit('SET_VOICE_CHANNEL_PERMISSION', permission.toString(16))
+  store.commit('SET_VOICE_STATUS', { micSortStatus })
+  expect(maySpeak.value).toBe(expected)
+})
+
+test.each([
+  ['无说话权限', { maySpeak: false }],
+  ['麦克风静音中', { isMic: false }],
+  ['自由说话', {}],
+  ['按F2说话', { isOpenMic: false }],
+  ['松开按键结束', { isOpenMic: false, isKeyHeld: true }],
+])('the button says "%s"', (text, speech) => {
+  const talking = { maySpeak: true, isMic: true, isOpenMic: true, isKeyHeld: false, key: 'F2' }
+  expect(speakLabel({ ...talking, ...speech })).toBe(text)
+})
+
+test.each<[string, { mic?: boolean; has?: boolean; right?: number }, string[], string]>([
+  ['open, closes', { mic: true }, ['close_mic'], 'SWITCH_MIC_VOICE'],
+  ['closed, opens', { mic: false }, ['open_mic'], 'SWITCH_MIC_VOICE'],
+  ['of somebody who may not speak, switches silently', { mic: false, right: 0 }, [], 'SWITCH_MIC_VOICE'],
+  ['that is missing, is looked for', { has: false }, [], 'GET_MIC_DEVICES'],
+])('a microphone %s', (_, { mic = false, has = true, right = SPEAK }, sounds, action) => {
+  store.commit('_SET_VOICE_PATTERN', 1)
+  store.commit('SET_VOICE_CHANNEL_PERMISSION', right.toString(16))
+  store.commit('SET_MIC_OPEN', mic)
+  store.commit('SET_HAS_MIC', has)
+  switchMic()
+  expect(played).toEqual(sounds)
+  expect(dispatch).toHaveBeenCalledExactlyOnceWith(action)
+})
+
+describe('an invitation to the microphone', () => {
+  const { voice_invite_user_up_mic: invite, voice_invite_user_up_mic_no_response: noAnswer } =
+    api.ISLAND_MQTT_SUB_TYPE
+  const publish = (subType: number, msg: object) =>
+    bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', {
+      baseType: 3,
+      subType,
+      msg: { id: 1, uid: ME, channelId: HERE, nickName: '晚风', ...msg },
+    })
+  const open = () => effectScope().run(useMicQueue)!
+
+  it('reaches only its user, in the joined channel, until the broker takes it back', () => {
+    const { invitation } = open()
+    publish(invite, { uid: 9 })
+    publish(invite, { channelId: 31 })
+    expect(invitation.value).toBeUndefined()
+    publish(invite, {})
+    publish(noAnswer, { id: 2 })
+    expect(invitation.value?.nickName).toBe('晚风')
+    publish(noAnswer, {})
+    expect(invitation.value).toBeUndefined()
+  })
+
+  it('stays when the answer fails, and leaves both panels when it succeeds', async () => {
+    store.commit('_SET_VOICE_PATTERN', 2)
+    const [one, other] = [open(), open()]
+    publish(invite, {})
+    vi.mocked(api.switchVoiceUserMicSort).mockRejectedValueOnce(new Error('no'))
+    await one.answer(true)
+    expect(other.invitation.value).toBeDefined()
+
+    const voiceState = { channelId: HERE, uid: ME, micSortStatus: onMic }
+    vi.mocked(api.switchVoiceUserMicSort).mockResolvedValueOnce({ voiceState })
+    await one.answer(true)
+    const agreed = { channelId: HERE, userId: ME, status: api.MIC_OPERATION.user_agree_up_mic }
+    expect(api.switchVoiceUserMicSort).toHaveBeenLastCalledWith(agreed)
+    expect(other.invitation.value).toBeUndefined()
+    expect(maySpeak.value).toBe(true)
+  })
+})
+
+const nothing = { render: () => null }
+const settled = () => new Promise((done) => setTimeout(done))
+function mount(component: Component) {
+  const root = document.createElement('div')
+  const app = createApp(component)
+  app
+    .component('ZuCommonSwitch', ZuSwitch)
+    .component('ZuOnlineStatusIcon', nothing)
+    .component('SvgIcon', nothing)
+  app.mount(root)
+  return (text: string, selector = 'button') =>
+    [...root.querySelectorAll<HTMLElement>(selector)].find(({ textContent }) => textContent.includes(text))!
+}
+
+test('a chosen status shows at once, and goes back when the service refuses it', async () => {
+  store.commit('UPDATE_USER_ONLINE_STATE', { userOnlineState: 1 })
+  const find = mount(ZuOnlineStatusSelector)
+  find('在线').click()
+  expect(api.setOnlineStatus).not.toHaveBeenCalled()
+  vi.mocked(api.setOnlineStatus).mockRejectedValueOnce(new Error('no'))
+  find('隐身').click()
+  expect(store.state.user.onlineState.userOnlineState).toBe(4)
+  await settled()
+  expect(store.state.user.onlineState.userOnlineState).toBe(1)
+})
+
+test('smart and plain noise reduction exclude each other', async () => {
+  const told: string[] = []
+  registerOpeners({ toast: async ({ message }) => void told.push(message) })
+  const find = mount(ZuVoiceMinSetting)
+  const press = (title: string) => find(title, 'label').querySelector('button')!.click()
+  const both = () => {
+    const { deepLearningDenoise, noiseReduction } = store.state.voice.storage
+    return [deepLearningDenoise, noiseReduction]
+  }
+  store.commit('SET_VOICE_STORAGE', { deepLearningDenoise: 0, noiseReduction: 1 })
+  await settled()
+  press('智能降噪')
+  await settled()
+  expect(both()).toEqual([1, 0])
+  press('麦克风降噪')
+  expect([both(), told]).toEqual([
+    [1, 0],
+    ['智能降噪将在下次进入频道时生效', '智能降噪开启时，麦克风降噪不可用'],
+  ])
+  press('智能降噪')
+  expect(both()).toEqual([0, 1])
+})

@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { shots, startKivo } from './harness'
+
+const LOUNGE = '挂机听歌'
+const [OWNER, GUEST] = ['阿狸不熬夜', '木木打野']
+
+const kivo = await startKivo()
+const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(name)))
+
+const row = (page: Page, title: string) => page.getByRole('treeitem', { name: title, exact: true })
+/** A member in the open channel, and the same one in the list of channels. */
+const tile = (page: Page, name: string) => page.locator('.tile', { hasText: name })
+const memberRow = (page: Page, name: string) => page.locator('.voice-member', { hasText: name })
+const microphone = (page: Page) => page.getByRole('button', { name: '麦克风', exact: true })
+const connection = (page: Page) => page.getByRole('region', { name: '语音连接' })
+
+beforeAll(async () => {
+  for (const { page } of [owner, guest]) {
+    await page.evaluate(() => (location.hash = '/channel/1001/0'))
+    await row(page, LOUNGE).click()
+    await page.getByText('还没有人在语音里').waitFor()
+  }
+})
+
+test('two people meet, see each other speak and fall silent', async () => {
+  await owner.page.getByRole('button', { name: '加入语音频道' }).click()
+  await connection(owner.page).getByText('语音已连接').waitFor()
+  await guest.page.getByText(`${OWNER}等1人正在语音聊天中`).waitFor()
+  await row(guest.page, LOUNGE).dblclick()
+  await tile(owner.page, GUEST).waitFor()
+
+  await microphone(guest.page).click()
+  // The test microphone beeps twice a second.
+  await tile(owner.page, GUEST).and(owner.page.locator('.talking')).waitFor()
+  await memberRow(owner.page, GUEST).and(owner.page.locator('.talking')).waitFor()
+  await microphone(owner.page).click()
+  await connection(owner.page).getByText('自由说话').waitFor()
+  await owner.page.mouse.move(700, 500)
+  await shots(owner, 'voice-grid')
+  await owner.page.getByRole('button', { name: '语音设置' }).click()
+  await shots(owner, 'voice-settings')
+  await owner.page.keyboard.press('Escape')
+
+  await microphone(guest.page).click()
+  await connection(guest.page).getByText('麦克风静音中').waitFor()
+  const isSilent = () =>
+    Promise.all([tile, memberRow].map((find) => find(owner.page, GUEST).getAttribute('class')))
+  await expect.poll(isSilent).not.toContainEqual(expect.stringContaining('talking'))
+})
+
+test('a manager sends somebody out, and leaving shows who is left', async () => {
+  await tile(owner.page, GUEST).click({ button: 'right' })
+  await owner.page.getByRole('menuitem', { name: '移出该频道' }).click()
+  await guest.page.getByText('你已被管理员移出频道').waitFor()
+  await guest.page.getByRole('button', { name: '退出频道' }).click()
+  await connection(guest.page).waitFor({ state: 'detached' })
+  await expect.poll(() => tile(owner.page, GUEST).count()).toBe(0)
+
+  await connection(owner.page).getByRole('button', { name: '退出语音频道' }).click()
+  await owner.page.getByText('还没有人在语音里').waitFor()
+  expect(await connection(owner.page).count()).toBe(0)
+})
