@@ -133,6 +133,21 @@ test('a list returns to where it was left', async () => {
   await owner.control.resize(1300, 800)
 })
 
+test('a large island draws the rows in view, wherever the list stands', async () => {
+  const { page } = owner
+  const order = { method: 'POST', body: JSON.stringify({ channels: 300, members: 2, messages: 1 }) }
+  const { islandId } = (await (await fetch(`${kivo.service.origin}/dev/island`, order)).json()) as {
+    islandId: number
+  }
+  await open(page, `/channel/${islandId}/0`)
+  await row(page, '频道 1').waitFor()
+  expect((await rows(page)).length).toBeLessThan(80)
+  await page.locator('.scroller').evaluate((list) => (list.scrollTop = list.scrollHeight))
+  await row(page, '频道 300').waitFor()
+  expect(await rows(page)).not.toContain('频道 1')
+  expect((await rows(page)).length).toBeLessThan(80)
+})
+
 test('looks', async () => {
   await row(owner.page, '配队讨论').hover()
   await shots(owner, 'channel-list')

@@ -4,6 +4,7 @@ import type { App } from 'vue'
 import type { store } from '../app/core/store'
 import { createCaller } from '../dev/service/caller'
 import { startKivo, type Client } from './harness'
+import { hearsSomebody, nextSound } from './harness/sound'
 
 const ISLAND = 1001
 const LOUNGE = '挂机听歌'
@@ -84,26 +85,6 @@ const everywhere = (...titles: string[]) => {
   const ids = titles.map(idOf)
   return { window: ids, store: ids, service: ids, engine: ids }
 }
-
-/** When something comes out of the client's speaker, or 0. The test microphones beep twice a second. */
-const nextSound = ({ page }: Client, patience = 1200) =>
-  page.evaluate(async (limit) => {
-    const speaker = document.querySelector<HTMLAudioElement>('audio[data-voice=speaker]')!
-    const context = new AudioContext()
-    const meter = new AnalyserNode(context, { fftSize: 16384 })
-    context.createMediaStreamSource(speaker.srcObject as MediaStream).connect(meter)
-    const samples = new Float32Array(meter.fftSize)
-    const start = Date.now()
-    const isLoud = () => {
-      meter.getFloatTimeDomainData(samples)
-      return samples.some((sample) => sample > 0.05)
-    }
-    while (!isLoud() && Date.now() - start < limit) await new Promise((resolve) => setTimeout(resolve, 10))
-    const heard = isLoud() ? Date.now() : 0
-    void context.close()
-    return heard
-  }, patience)
-const hearsSomebody = async (client: Client) => (await nextSound(client)) > 0
 
 beforeAll(async () => {
   for (const { page } of [one, two, three]) {

@@ -17,6 +17,8 @@ export const ARTICLE_DRAFT = 'ARTICLE_DRAFT'
 export const LOCAL_APP_MESSAGE_SWITCH = 'LOCAL_APP_MESSAGE_SWITCH'
 export const STORAGE_ARTICLEID_REPORT_READ = 'STORAGE_ARTICLEID_REPORT_READ'
 export const STORAGE_PLAY_ANIMATE_AUDIO = 'STORAGE_PLAY_ANIMATE_AUDIO'
+/** Set once the user wants no more questions about new audio devices. */
+export const HIDDEN_NEW_AUDIO_DEVICE_TIP = 'hidden_new_audio_device_tip'
 export const THEME_SETTING = 'THEME_SETTING'
 export const AUDIO_PROFILE_TYPE = 'AUDIO_PROFILE_TYPE'
 export const AUDIO_SCENARIO_TYPE = 'AUDIO_SCENARIO_TYPE'

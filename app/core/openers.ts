@@ -277,6 +277,7 @@ type Opened = Promise<unknown> & Partial<PopupPromise<unknown>>
 const SECOND_CALL: Partial<Record<Name, 'replaces' | 'is refused' | 'does nothing'>> = {
   login: 'replaces',
   loadingMark: 'replaces',
+  popupInputPassword: 'replaces',
   startPage: 'replaces',
   uploadFileConfirm: 'is refused',
   uploadMediaConfirm: 'is refused',

@@ -1,4 +1,4 @@
-import type { ModalOutcome, PopupOpeners } from '@/core/openers'
+import type { ModalOutcome, PopupOpeners, UploadAnswer } from '@/core/openers'
 import { openPopup } from '@/core/popup'
 
 /** The popups of this floor; each loads its component when it is first opened. The shell registers them. */
@@ -19,4 +19,18 @@ export const widgetOpeners = {
       { rejectOnDismiss: true },
     ),
   popupVerificationRobot: () => openPopup(() => import('./sign-in/PopupVerificationRobot.vue')),
+
+  popupUpdateNickname: (member) =>
+    openPopup(() => import('./small-dialogs/ZuDialogUpdateNickname.vue'), member),
+  popupInputPassword: (options) =>
+    openPopup<string>(() => import('./small-dialogs/ZuDialogInputPassword.vue'), options),
+  popupUpgrade: (options) =>
+    openPopup(() => import('./small-dialogs/ZuPopupUpgrade.vue'), options, { rejectOnDismiss: true }),
+
+  previewImg: (options) => openPopup(() => import('./preview/PopupImageViewer.vue'), options),
+  previewVideo: (options) => openPopup(() => import('./preview/ZuPreviewImage.vue'), options),
+  uploadFileConfirm: (options) =>
+    openPopup<UploadAnswer>(() => import('./upload-confirm/PopupUploadConfirm.vue'), options),
+  uploadMediaConfirm: (options) =>
+    openPopup<UploadAnswer['size']>(() => import('./upload-confirm/PopupMediaConfirm.vue'), options),
 } satisfies Partial<PopupOpeners>

@@ -128,7 +128,15 @@ const viteConfig = join(root, 'vite.config.ts')
 export const buildUi = () =>
   whenChanged('ui', ['app', 'contract', 'static/ui', 'vite.config.ts'], async () => {
     const { build: buildWithVite } = await import('vite')
-    await buildWithVite({ configFile: viteConfig, logLevel: 'error' })
+    // The test runner has set its own, with which the frameworks' development builds would go in.
+    const { NODE_ENV } = process.env
+    process.env.NODE_ENV = 'production'
+    try {
+      await buildWithVite({ configFile: viteConfig, logLevel: 'error' })
+    } finally {
+      if (NODE_ENV === undefined) delete process.env.NODE_ENV
+      else process.env.NODE_ENV = NODE_ENV
+    }
     removeOldParts()
   })
 

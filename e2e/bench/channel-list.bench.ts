@@ -6,8 +6,8 @@ const OWNER = '阿狸不熬夜'
 const NEIGHBOUR = { islandId: 1002, row: '组队大厅' }
 const LARGE = 500
 const SMALL = 20
-const ROUNDS = 8
-const SCROLL_ROUNDS = 3
+const ROUNDS = 12
+const SCROLL_ROUNDS = 6
 const SCROLL_STEP = 90
 
 interface Place {
@@ -40,7 +40,7 @@ const frames = (page: Page, step: number) =>
       const next = (time: number) => {
         times.push(time)
         list.scrollTop += distance
-        if (times.length < 100) requestAnimationFrame(next)
+        if (times.length < 60) requestAnimationFrame(next)
         else done()
       }
       requestAnimationFrame(next)

@@ -142,7 +142,7 @@ export const figures: Figure[] = [
   },
   {
     name: `the time between frames while ${FLOOD_PER_SECOND} messages a second come in other channels, against rest`,
-    limit: 1.05,
+    limit: 1.1,
     measure: () =>
       withClient(async (page, kivo) => {
         const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 100 })

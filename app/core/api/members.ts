@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path, type RequestOptions } from '../http'
 import type { IslandMember } from '../types'
 import type { CursorList, CursorPage, Id, InIsland, OfMember } from './common'
 
@@ -26,5 +26,12 @@ export const updateMemberInfo = (fields: InIsland & { notifySetting?: number; ni
 export const updateMyCustomColor = ({ islandId, ...fields }: InIsland & { roleId: Id; uid?: Id }) =>
   apiClient.post(path`/island/v3/islands/${islandId}/members/@me/custom-color/update`, fields)
 /** Changes a member's nickname in the island. */
-export const updateMemberNickname = ({ islandId, userId, nickName }: OfMember & { nickName: string }) =>
-  apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/update/nickname`, { nickName })
+export const updateMemberNickname = (
+  { islandId, userId, nickName }: OfMember & { nickName: string },
+  options?: RequestOptions,
+) =>
+  apiClient.post<{ member: IslandMember }>(
+    path`/island/v3/islands/${islandId}/members/${userId}/update/nickname`,
+    { nickName },
+    options,
+  )

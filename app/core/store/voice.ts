@@ -1,6 +1,6 @@
 import { getRecentlyVoiceStatus, VOICE_ROLE } from '../api'
 import { bus } from '../bus'
-import { VOICE_PATTERN } from '../constants'
+import { HIDDEN_NEW_AUDIO_DEVICE_TIP, VOICE_PATTERN } from '../constants'
 import { authPermission, type PermissionValue } from '../permission'
 import { jsonStorage } from '../storage'
 import type { AudioDevice, VoiceSettings, VoiceState } from '../types'
@@ -14,7 +14,6 @@ import type { StoreModule } from './frame'
 import { logged } from './logged'
 
 const VOICE_STORAGE = 'VOICE_STORAGE'
-const HIDDEN_NEW_AUDIO_DEVICE_TIP = 'hidden_new_audio_device_tip'
 
 interface AudioQuality {
   lastmileDelay: number

@@ -1,22 +1,12 @@
 import { host } from '@/core/host'
 import type { LocalFile } from '@/core/types'
+import { readAsDataUrl } from '@/core/utils/files'
 import type { HostToUi } from '@contract/host-messages'
 
 export interface ReadFile {
   file: File
   /** The contents as a data URL, which a picture or a player can show. */
   path: string
-}
-
-async function asDataUrl(file: File): Promise<string> {
-  const reader = new FileReader()
-  const read = new Promise((resolve, reject) => {
-    reader.onload = resolve
-    reader.onerror = () => reject(reader.error)
-  })
-  reader.readAsDataURL(file)
-  await read
-  return reader.result as string
 }
 
 /** Has the host read a file that lies on the disk. */
@@ -33,6 +23,6 @@ function readFromDisk({ path, name, type }: LocalFile): Promise<File> {
   })
 }
 
-export const withContents = async (file: File): Promise<ReadFile> => ({ file, path: await asDataUrl(file) })
+export const withContents = async (file: File): Promise<ReadFile> => ({ file, path: await readAsDataUrl(file) })
 
 export const readLocalFile = async (localFile: LocalFile) => withContents(await readFromDisk(localFile))

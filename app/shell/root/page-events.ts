@@ -12,6 +12,9 @@ function handleClickEvent(event: MouseEvent): void {
   tagAEventListener(event)
 }
 
+/** Middle, back and forward: the page must neither turn nor react when such a button is a push-to-talk key. */
+const SIDE_BUTTONS = [1, 3, 4]
+
 /** Hands what happens anywhere in the window to those whom it concerns. */
 export function usePageEvents(): void {
   const { after } = useTimers()
@@ -21,6 +24,15 @@ export function usePageEvents(): void {
   useListener('keyup', (event) => {
     if (event.key === 'Escape') bus.$emit('KEY_UP_ESC', event)
   })
+  useListener(
+    'mouseup',
+    (event) => {
+      if (!SIDE_BUTTONS.includes(event.button)) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    { capture: true },
+  )
   useListener('resize', () => {
     if (isWaiting) return
     isWaiting = true

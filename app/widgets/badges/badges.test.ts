@@ -28,7 +28,7 @@ test('an avatar shows the given picture rather than that of the record', () => {
 test('an island shows its still picture, or the first two characters of its name', () => {
   const cat = { avatarUrl: 'https://a.example/cat.gif', showJPG: true }
   expect(render(ZuIslandAvatar, cat).querySelector('img')?.src).toMatch(/format,jpg$/)
-  expect(render(ZuIslandAvatar, { title: '周末开黑' }).textContent).toBe('周末')
+  expect(render(ZuIslandAvatar, { title: '云🎮开黑' }).textContent).toBe('云🎮')
 })
 
 test.each([

@@ -1,0 +1,108 @@
+import type { InputHookEvent } from '@contract/host-messages'
+import { watch } from 'vue'
+import { useBus } from '@/core/bus'
+import { MOUSE_KEY_PREFIX } from '@/core/constants'
+import { useHostMessage } from '@/core/host'
+import { useListener, useTimers } from '@/core/lifetime'
+import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
+import { getEventKeyNameByMK } from '@/core/utils/input'
+import { playOwnSound, switchSpeaker } from '@/islands/voice-panel/own-voice'
+
+/** The last words of a sentence often come after the key has gone up. */
+const RELEASE_DELAY = 500
+/** The settings know the left and the right Shift, Control and Alt as one key. */
+const EITHER_SIDE: Record<number, number> = { 160: 16, 161: 16, 162: 17, 163: 17, 164: 18, 165: 18 }
+
+type Role = 'ButtonSpeak' | 'SwitchSpeak' | 'SwitchMute'
+/** Whether the key that went down or up is the one that the user has chosen for a role. */
+type IsKey = (role: Role) => boolean
+
+const { voice } = store.state
+
+function hookKey({ rawcode = 0, button }: InputHookEvent): IsKey {
+  return (role) => {
+    const code = voice.storage[`keyCode${role}`]
+    const isMouse = voice.storage[`key${role}`].includes(MOUSE_KEY_PREFIX)
+    return code > 0 && code === (isMouse ? button : (EITHER_SIDE[rawcode] ?? rawcode))
+  }
+}
+
+/** A browser tells the page of its own keys only; there a chosen key does nothing else. */
+function pageKey(event: KeyboardEvent | MouseEvent): IsKey {
+  const name = getEventKeyNameByMK(event)
+  return (role) => {
+    const isKey = Boolean(name) && name === voice.storage[`key${role}`]
+    if (isKey) event.preventDefault()
+    return isKey
+  }
+}
+
+/** The keys that work the microphone and the speaker in a voice channel, also while another window has the focus. */
+export function usePushToTalk(): void {
+  const { after } = useTimers()
+  let cancelRelease = () => {}
+
+  const isIdle = () => !voice.voiceState || voice.micDetection.isOpen
+
+  function handleKeyDown(isKey: IsKey): void {
+    if (isIdle() || voice.storage.autoSpeak || !isKey('ButtonSpeak')) return
+    cancelRelease()
+    // A key that is held repeats itself.
+    if (voice.speaking || !voice.hasMic) return
+    store.commit('SET_SPEAKERING', true)
+    if (voice.isMic) playOwnSound('START_KEY_SPEAK')
+  }
+
+  function handleKeyUp(isKey: IsKey): void {
+    if (isIdle()) return
+    const { autoSpeak } = voice.storage
+    if (isKey(autoSpeak ? 'SwitchSpeak' : 'ButtonSpeak')) {
+      if (!voice.hasMic) return
+      if (autoSpeak) switchMic()
+      else releaseSoon()
+    }
+    if (isKey('SwitchMute')) switchSpeaker()
+  }
+
+  function switchMic(): void {
+    playOwnSound(voice.isMic ? 'CLOSE_MIC' : 'OPEN_MIC')
+    void store.dispatch('SWITCH_MIC_VOICE')
+  }
+
+  function releaseSoon(): void {
+    cancelRelease()
+    cancelRelease = after(RELEASE_DELAY, () => {
+      if (voice.speaking && voice.isMic) playOwnSound('END_KEY_SPEAK')
+      store.commit('SET_SPEAKERING', false)
+    })
+  }
+
+  // With an open microphone nobody hears that the key goes up.
+  useBus('SWITCH_VOICE_BUTTON_SPEAK', () => {
+    cancelRelease()
+    store.commit('SET_SPEAKERING', false)
+  })
+
+  const volume = () => (voice.storage.autoSpeak || voice.speaking ? voice.storage.inputVolume : 0)
+  watch([volume, () => voice.isMic], ([volume, isMic]) => {
+    if (isMic) void store.dispatch('SET_MY_VOLUME', { volume, storage: false })
+  })
+
+  if (isDesktopClient) {
+    const press = (event: InputHookEvent) => handleKeyDown(hookKey(event))
+    const release = (event: InputHookEvent) => handleKeyUp(hookKey(event))
+    useHostMessage('EVENT_KEY_DOWN', press)
+    useHostMessage('EVENT_MOUSE_DOWN', press)
+    useHostMessage('EVENT_KEY_UP', release)
+    useHostMessage('EVENT_MOUSE_UP', release)
+  } else {
+    const press = (event: KeyboardEvent | MouseEvent) => handleKeyDown(pageKey(event))
+    const release = (event: KeyboardEvent | MouseEvent) => handleKeyUp(pageKey(event))
+    const early = { capture: true }
+    useListener('keydown', press, early)
+    useListener('mousedown', press, early)
+    useListener('keyup', release, early)
+    useListener('mouseup', release, early)
+  }
+}

@@ -1,0 +1,22 @@
+import type { Client } from './kivo'
+
+/** When something comes out of the client's speaker, or 0. The test microphones beep twice a second. */
+export const nextSound = ({ page }: Client, patience = 1200): Promise<number> =>
+  page.evaluate(async (limit) => {
+    const speaker = document.querySelector<HTMLAudioElement>('audio[data-voice=speaker]')!
+    const context = new AudioContext()
+    const meter = new AnalyserNode(context, { fftSize: 16384 })
+    context.createMediaStreamSource(speaker.srcObject as MediaStream).connect(meter)
+    const samples = new Float32Array(meter.fftSize)
+    const start = Date.now()
+    const isLoud = () => {
+      meter.getFloatTimeDomainData(samples)
+      return samples.some((sample) => sample > 0.05)
+    }
+    while (!isLoud() && Date.now() - start < limit) await new Promise((resolve) => setTimeout(resolve, 10))
+    const heard = isLoud() ? Date.now() : 0
+    void context.close()
+    return heard
+  }, patience)
+
+export const hearsSomebody = async (client: Client): Promise<boolean> => (await nextSound(client)) > 0
