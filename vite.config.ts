@@ -63,7 +63,15 @@ export default defineConfig({
   publicDir: here('./static/ui'),
   base: './',
   plugins: [
-    vue({ template: { compilerOptions: { isCustomElement: (tag) => tag === 'wb-share-button' } } }),
+    vue({
+      template: {
+        compilerOptions: {
+          isCustomElement: (tag) => tag === 'wb-share-button',
+          // A comment beside the root would make two roots of it, and the parent's class would be lost.
+          comments: false,
+        },
+      },
+    }),
     emojiPictures(),
     preloadFirstView(),
   ],

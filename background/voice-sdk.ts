@@ -7,6 +7,7 @@ type Calls = Record<string, (...values: unknown[]) => unknown>
 interface SdkEngine extends VoiceEngineCalls {
   getAudioDeviceManager(): VoiceDeviceCalls
   getNativeHandle(): number | bigint
+  loadExtensionProvider(path: string, unloadAfterUse: boolean): number
   addListener(event: string, listener: unknown): unknown
   removeListener(event: string, listener: unknown): unknown
 }
@@ -20,7 +21,6 @@ const engineCalls: Record<keyof VoiceEngineCalls, true> = {
   setClientRole: true,
   setAudioProfile: true,
   setParameters: true,
-  loadExtensionProvider: true,
   joinChannel: true,
   leaveChannel: true,
   muteLocalAudioStream: true,
@@ -86,6 +86,9 @@ export function createVoiceEngine(
       engine.addListener(event, listener)
       return () => void engine.removeListener(event, listener)
     },
+    // The page doesn't say which library: it must not be able to load another one.
+    loadNoiseSuppression: () =>
+      void engine.loadExtensionProvider('libagora_ai_noise_suppression_extension.dll', true),
     enableMusicPlugin() {
       try {
         const plugin = (load('koffi') as typeof import('koffi')).load(findPlugin())

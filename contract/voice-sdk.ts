@@ -17,7 +17,6 @@ export interface VoiceEngineCalls {
   setAudioProfile(profile: number, scenario: number): number
   /** Takes JSON text. */
   setParameters(parameters: string): number
-  loadExtensionProvider(path: string, unloadAfterUse: boolean): number
 
   joinChannel(token: string, channelName: string, uid: number, options: object): number
   leaveChannel(): number
@@ -80,6 +79,8 @@ export interface VoiceEngine extends VoiceEngineCalls {
     event: K,
     listener: (...values: VoiceEngineEvents[K]) => void,
   ): () => void
+  /** Loads the SDK's AI noise suppression. */
+  loadNoiseSuppression(): void
   /** Lets the music-capture plug-in add the chosen player's sound; gives whether it could. */
   enableMusicPlugin(): boolean
 }

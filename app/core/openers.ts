@@ -242,6 +242,8 @@ export interface PopupOpeners {
   }) => Promise<void>
 
   downloadApp: () => Promise<void>
+  /** In a browser build: a link has gone to the desktop client. Rejects when it is closed. */
+  openedInClient: () => Promise<never>
   dialogHelper: (options: {
     title?: string
     content?: string

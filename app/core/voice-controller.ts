@@ -32,6 +32,8 @@ export interface VoiceController {
     rtcType?: number,
   ): Promise<void>
   switchMic(on: boolean): void
+  /** Follows the service's notice that the own microphone is closed. */
+  hearMicClosed(): void
   switchPlayback(on: boolean): void
   switchMicTest(on: boolean): Promise<void>
   /** No device, or one without an id, chooses the system's default. */

@@ -82,7 +82,7 @@ export class AgoraNativeRtcClient extends RtcClient {
     this.#setParameters({ 'che.audio.current.playoutDevice.volume': 0 })
     engine.devices.followSystemPlaybackDevice(true)
     engine.devices.followSystemRecordingDevice(true)
-    engine.loadExtensionProvider('libagora_ai_noise_suppression_extension.dll', true)
+    engine.loadNoiseSuppression()
   }
 
   #setParameters(parameters: Record<string, number | boolean>): void {

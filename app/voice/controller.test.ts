@@ -368,7 +368,19 @@ describe('the microphone', () => {
     expect(engine.channel).toBe('vc_5')
   })
 
-  it('is told to the service only when that is news, as an echo could close it again', async () => {
+  it('stays open when the notice of an own closing comes late, and closes when a manager closes it', async () => {
+    await join(5)
+    await controller.switchMic(false)
+    await controller.switchMic(true)
+    controller.hearMicClosed()
+    expect(voice.isMic).toBe(true)
+    controller.hearMicClosed()
+    expect(voice.isMic).toBe(false)
+    await settled()
+    expect(mocks.switchVoiceUserMic.mock.calls.map(([{ status }]) => status)).toEqual([0, 1])
+  })
+
+  it('is told to the service only when that is news', async () => {
     await controller.switchMic(false)
     await join(5)
     expect(mocks.requestVoiceChannelJoin).toHaveBeenCalledWith(expect.objectContaining({ micStatus: 0 }))

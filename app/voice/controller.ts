@@ -24,11 +24,9 @@ import { VOICE_CONNECT_STATUS, type VoiceController as VoiceControls } from '@/c
 import { accessTo, type Access } from './access'
 import { RTC_TYPE } from './constants'
 import { RtcClient } from './rtc-client'
-import { logFailure, notForever, VoiceSound } from './sound'
+import { logFailure, NOTICE_TIME, notForever, VoiceSound } from './sound'
 
 const TIP_KEY_SPEAKING = 'TIP_KEY_SPEAKING'
-/** For how long the notice of an own leave may be under way. */
-const NOTICE_TIME = 10_000
 
 const { voice, user } = store.state
 

@@ -24,6 +24,8 @@ const { voice, user } = store.state
 
 /** For how long a request that hangs holds up what comes after it. */
 const PATIENCE = 3000
+/** For how long the service's notice of what this client did may be under way. */
+export const NOTICE_TIME = 10_000
 
 export const notForever = (request: Promise<unknown>) =>
   Promise.race([request, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
@@ -35,8 +37,10 @@ export abstract class VoiceSound {
   protected client = new RtcClient()
   /** Whether the engine is in the voice service's channel; a user who is alone there stays outside. */
   protected isJoined = false
-  /** The microphone's state as the service last heard it from this client. */
+  /** The microphone's state as the service knows it. */
   protected toldMic?: boolean
+  /** When the user closed the microphone, as long as the service's notice of that has yet to come. */
+  #closings: number[] = []
   #line: Promise<unknown> = Promise.resolve()
 
   /** What changes the user's presence at the service runs one after the other, or requests could overtake others. */
@@ -82,12 +86,21 @@ export abstract class VoiceSound {
     store.commit('SET_MIC_OPEN', on)
     jsonStorage.set(STORAGE_MIC_STATUS, on ? 1 : 0)
     if (!voice.voiceState) return
-    // What the service knows already must not come back as a notice: it could close a microphone just opened.
-    if (on !== this.toldMic) this.#tellService(switchVoiceUserMic, on)
+    if (on !== this.toldMic) {
+      if (!on) this.#closings.push(Date.now())
+      this.#tellService(switchVoiceUserMic, on)
+    }
     this.toldMic = on
     if (on && voice.isMute) this.switchPlayback(true)
     await this.updateVoiceRole()
-    this.#applyMicVolume()
+  }
+
+  /** The notice of an own closing changes nothing: the user may have opened the microphone again since. */
+  hearMicClosed(): void {
+    this.#closings = this.#closings.filter((time) => Date.now() - time < NOTICE_TIME)
+    if (this.#closings.shift()) return
+    this.toldMic = false
+    if (voice.isMic) void this.switchMic(false)
   }
 
   switchPlayback(on: boolean): void {
@@ -111,10 +124,6 @@ export abstract class VoiceSound {
   async updateVoiceRole(): Promise<void> {
     if (!this.isJoined) return
     await this.client.switchLocalAudioStream(this._canSpeak(), voice.storage)
-    this.#applyMicVolume()
-  }
-
-  #applyMicVolume(): void {
     const { autoSpeak, inputVolume } = voice.storage
     this.setMicVolume(autoSpeak || voice.speaking ? inputVolume : 0, false)
   }

@@ -33,4 +33,15 @@ export const widgetOpeners = {
     openPopup<UploadAnswer>(() => import('./upload-confirm/PopupUploadConfirm.vue'), options),
   uploadMediaConfirm: (options) =>
     openPopup<UploadAnswer['size']>(() => import('./upload-confirm/PopupMediaConfirm.vue'), options),
+
+  dialogHelper: (options) => openPopup(() => import('./small/ZuDialogHelper.vue'), options),
+  punishmentUser: (options) => openPopup<unknown>(() => import('./small/ZuDialogPunishment.vue'), options),
+  removePost: (options) => openPopup(() => import('./small/ZuDialogRemovePost.vue'), options),
+  downloadApp: () => openPopup(() => import('./small/ZuDownloadApp.vue')),
+  islandJoin: (options) =>
+    openPopup<{ confirm: true; content: string }>(() => import('./small/ZuIslandJoin.vue'), options, {
+      rejectOnDismiss: true,
+    }),
+  openedInClient: () =>
+    openPopup<never>(() => import('./small/PopupOpenedInClient.vue'), {}, { rejectOnDismiss: true }),
 } satisfies Partial<PopupOpeners>

@@ -46,10 +46,20 @@ function level(number: number) {
   return svg(28, 18, `${ground}<rect y="1" width="28" height="16" rx="4" fill="url(#g)"/>${text}`)
 }
 
+/** The product's name beside its mark, in the colour of the theme's text. */
+function logo(theme: 'light' | 'dark') {
+  const ink = theme === 'light' ? '#1c232d' : '#e8ebf0'
+  const letters = `font-family="'Segoe UI','DejaVu Sans',sans-serif" font-weight="700"`
+  const mark = `<rect width="64" height="64" rx="16" fill="#0a7f6b"/><text x="32" y="47" text-anchor="middle" font-size="42" fill="#fff" ${letters}>K</text>`
+  return svg(196, 64, `${mark}<text x="80" y="47" font-size="42" fill="${ink}" ${letters}>Kivo</text>`)
+}
+
 /** The small pictures beside names and avatars, by the path under which the content host serves them. */
 export function drawBadge(path: string): string | undefined {
   const status = /^\/kivo_web\/theme-(light|dark)\/online-status\/(\w+)\.png$/.exec(path)
   if (status) return onlineStatus(status[1] as 'light' | 'dark', status[2]!)
+  const themed = /^\/kivo_web\/theme-(light|dark)\/account\/logo_kivo_v5\.png$/.exec(path)
+  if (themed) return logo(themed[1] as 'light' | 'dark')
   const badge = /^\/KivoRes\/Exp\/Rank\/Skin\/2\/lv(\d+)\.png$/.exec(path)
   return badge ? level(Number(badge[1])) : undefined
 }

@@ -3,6 +3,7 @@ import * as api from '../api'
 import type { Channel, VoiceState } from '../types'
 import { registerVoiceController, type VoiceController } from '../voice-controller'
 import { store } from './index'
+import { voice } from './voice'
 
 vi.mock('../api', () => ({ getRecentlyVoiceStatus: vi.fn(), VOICE_ROLE: { audience: 1 } }))
 
@@ -37,13 +38,11 @@ it('does nothing before the voice engine has come', async () => {
   expect(await store.dispatch('GET_DEVICES')).toBe(false)
 })
 
-it('fills gaps of the saved settings with the defaults and saves them whole', async () => {
-  localStorage.setItem('VOICE_STORAGE', '{"inputVolume":20}')
-  vi.mocked(api.getRecentlyVoiceStatus).mockResolvedValue({})
-  await store.dispatch('INIT_VOICE_CHANNEL')
-  const saved = JSON.parse(localStorage.getItem('VOICE_STORAGE')!)
-  expect(saved).toMatchObject({ inputVolume: 20, outputVolume: 100, keyButtonSpeak: 'F2', autoSpeak: 1 })
-  expect(state.voice.otherVolumes).toBe(100)
+it('begins with the saved settings and fills their gaps, so that an early join is heard', () => {
+  localStorage.setItem('VOICE_STORAGE', '{"inputVolume":20,"outputVolume":60}')
+  const { storage, otherVolumes } = voice.state()
+  expect(storage).toMatchObject({ inputVolume: 20, keyButtonSpeak: 'F2', autoSpeak: 1 })
+  expect(otherVolumes).toBe(60)
 })
 
 it('reminds of the push-to-talk key only in a channel', () => {

@@ -115,7 +115,7 @@ export interface VoiceMutations {
 }
 
 export interface VoiceActions {
-  /** Loads the saved settings and goes back to the voice channel that the user was last in. */
+  /** Goes back to the voice channel that the user was last in. */
   INIT_VOICE_CHANNEL(): Promise<void>
   JOIN_VOICE_CHANNEL(join: {
     channelId: number
@@ -172,41 +172,49 @@ const defaultSettings = (): VoiceSettings => ({
   deepLearningDenoise: 1,
 })
 
+const savedSettings = (): VoiceSettings => ({
+  ...defaultSettings(),
+  ...jsonStorage.get<Partial<VoiceSettings>>(VOICE_STORAGE),
+})
+
 const NOTHING_SHARED = { isOpen: false, playerPid: 0 }
 
 export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
-  state: () => ({
-    voiceState: null,
-    connectStatus: VOICE_CONNECT_STATUS.disconnect,
-    connectStatusStr: '',
-    channelName: '',
-    islandName: '',
-    islandId: 0,
-    voicePattern: VOICE_PATTERN.FREE,
-    towerChannelId: 0,
-    permission: '',
-    canSpeak: false,
-    isMute: false,
-    isMic: false,
-    hasMic: false,
-    speaking: false,
-    speakers: [],
-    openMicUidList: [],
-    otherVolume: {},
-    otherVolumes: 0,
-    playBackDevices: [],
-    micDevices: [],
-    newDevice: { micDevice: null, playBackDevice: null },
-    networkQuality: 'gray',
-    enableLoopbackRecording: false,
-    playerPid: 0,
-    speakingVolumn: 0,
-    otherUserVoice: null,
-    audioQuality: { lastmileDelay: 0, rxPacketLossRate: 0, txAudioKBitRate: 0 },
-    micDetection: { value: 0, isOpen: false },
-    storage: defaultSettings(),
-    openOverlay: false,
-  }),
+  state() {
+    const storage = savedSettings()
+    return {
+      voiceState: null,
+      connectStatus: VOICE_CONNECT_STATUS.disconnect,
+      connectStatusStr: '',
+      channelName: '',
+      islandName: '',
+      islandId: 0,
+      voicePattern: VOICE_PATTERN.FREE,
+      towerChannelId: 0,
+      permission: '',
+      canSpeak: false,
+      isMute: false,
+      isMic: false,
+      hasMic: false,
+      speaking: false,
+      speakers: [],
+      openMicUidList: [],
+      otherVolume: {},
+      otherVolumes: storage.outputVolume,
+      playBackDevices: [],
+      micDevices: [],
+      newDevice: { micDevice: null, playBackDevice: null },
+      networkQuality: 'gray',
+      enableLoopbackRecording: false,
+      playerPid: 0,
+      speakingVolumn: 0,
+      otherUserVoice: null,
+      audioQuality: { lastmileDelay: 0, rxPacketLossRate: 0, txAudioKBitRate: 0 },
+      micDetection: { value: 0, isOpen: false },
+      storage,
+      openOverlay: false,
+    }
+  },
 
   mutations: {
     SET_VOICE_STATUS(state, fields) {
@@ -315,10 +323,8 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
   },
 
   actions: {
-    async INIT_VOICE_CHANNEL({ state, rootState, commit }) {
-      const saved = jsonStorage.get<Partial<VoiceSettings>>(VOICE_STORAGE) ?? {}
-      if (saved.autoSpeak === 0) bus.$emit('SWITCH_VOICE_BUTTON_SPEAK', true)
-      commit('SET_VOICE_STORAGE', saved)
+    async INIT_VOICE_CHANNEL({ state, rootState }) {
+      if (state.storage.autoSpeak === 0) bus.$emit('SWITCH_VOICE_BUTTON_SPEAK', true)
 
       const { uid } = rootState.user.user
       if (!uid) return

@@ -7,6 +7,7 @@ import { navigation } from '../navigation'
 import { closePopup, isPopupOpen, openers } from '../openers'
 import { store } from '../store'
 import type { Island } from '../types'
+import { isDesktopClient } from './environment'
 import { hideLoading, showLoading, showModal, toast, waitOnLine } from './feedback'
 import { canVisitIsland, getIslandDefaultVisitChannelId } from './islands'
 import { isOnWebSite, opensInBrowser, parseLink } from './link-kinds'
@@ -25,8 +26,12 @@ export function dealOtherLink(url: string): void {
 
 export const _blankTagA = dealOtherLink
 
-/** The client hands app links over itself: there is nothing to open and nothing to wait for. */
-export const openDesktopClientPopup = (_link: string) => Promise.resolve()
+/** Has the desktop client open an app link. Inside that client there is nothing to wait for. */
+export function openDesktopClientPopup(link: string): Promise<void> {
+  if (isDesktopClient) return Promise.resolve()
+  location.assign(link)
+  return openers.openedInClient()
+}
 
 /**
  * The one road of every clicked link. Gives false when it went to the system browser, true when the client went

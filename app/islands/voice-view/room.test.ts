@@ -110,10 +110,10 @@ describe('the room of a channel', () => {
   })
   afterEach(() => scope.stop())
 
-  const open = (id = HERE) =>
-    scope.run(() =>
-      useRoom(reactive({ islandId: 1, channel: { id, islandId: 1, title: '', type: 2 } as Channel })),
-    )!
+  const open = (id = HERE, fields: Partial<Channel> = {}) => {
+    const channel: Channel = { id, islandId: 1, title: '', type: 2, ...fields }
+    return scope.run(() => useRoom(reactive({ islandId: 1, channel })))!
+  }
   const publish = (subType: number, msg: RoomItem) =>
     bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg: { ...msg } })
 
@@ -128,6 +128,16 @@ describe('the room of a channel', () => {
     await answers[0]!('8 9')
     publish(type.join_voice_channel, item('5', { channelId: 31 }))
     expect([shown(room.members), shown(former.room.members)]).toEqual(['1 2-', ''])
+  })
+
+  it('shows the members of the record until the whole list has come, and when it doesn’t come', async () => {
+    vi.mocked(getVoiceChannelUsers).mockRejectedValueOnce(new Error('no list'))
+    const { room, state } = open(HERE, { voiceMemberList: members('1 2-'), voiceMemberCount: 9 })
+    await vi.waitFor(() => expect(state.value).toBe('ready'))
+    expect([shown(room.members), room.count]).toEqual(['1 2-', 9])
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+    await answers[0]!('1 2- 3-')
+    expect([shown(room.members), room.count]).toEqual(['1 2- 3-', 3])
   })
 
   it('keeps what happens while the list is on its way', async () => {

@@ -50,10 +50,15 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
   onScopeDispose(request.cancel)
 
   function start({ voiceMemberList = [], voiceMemberCount = 0, applyMicNum = 0 }: Channel) {
+    const isSignedIn = user.user.uid > 0
     room.raisedHands = applyMicNum
-    if (user.user.uid) return reload()
-    Object.assign(room, { members: voiceMemberList, count: voiceMemberCount })
-    state.value = 'ready'
+    // The record names the first members, which will do until the whole list has come.
+    if (!isSignedIn || state.value === 'first') {
+      room.members = voiceMemberList.map((member) => ({ ...member }))
+      room.count = voiceMemberCount
+    }
+    if (isSignedIn) reload()
+    else state.value = 'ready'
   }
   watch(() => props.channel, start, { immediate: true })
   useBus('MQTT_RECONNECTED_AFTER_LOSS', reload)

@@ -6,6 +6,7 @@ import * as api from '@/core/api'
 import { bus } from '@/core/bus'
 import { registerOpeners } from '@/core/openers'
 import { store } from '@/core/store'
+import { registerVoiceController, type VoiceController } from '@/core/voice-controller'
 import { useHostEvents } from './host-events'
 import { useMachineReports } from './machine-reports'
 import { useOverlayFeed } from './overlay-feed'
@@ -126,8 +127,6 @@ describe('voice notices', () => {
       { uid: 9 },
       ['USER_JOIN_OR_LEAVE_VOICE', { isJoin: false, uid: 9 }],
     ],
-    ['own microphone closed', item.switch_mic_status, { uid: ME, micStatus: 0 }, ['CLOSE_MIC_VOICE']],
-    ['own microphone opened', item.switch_mic_status, { uid: ME, micStatus: 1 }, undefined],
     ['new pattern', item.voice_pattern_change, { id: HERE, voicePattern: 2 }, ['UPDATE_VOICE_PATTERN', 2]],
     ['pattern elsewhere', item.voice_pattern_change, { id: 31, voicePattern: 2 }, undefined],
     [
@@ -143,6 +142,16 @@ describe('voice notices', () => {
     await notice(subType, { channelId: HERE, ...msg })
     if (action) expect(dispatch).toHaveBeenCalledWith(...action)
     else expect(dispatch).not.toHaveBeenCalled()
+  })
+
+  it("the microphone follows when the service closes the user's own", async () => {
+    const hearMicClosed = vi.fn()
+    registerVoiceController({ hearMicClosed } as Partial<VoiceController> as VoiceController)
+    await notice(item.switch_mic_status, { uid: 9, channelId: HERE, micStatus: 0 })
+    await notice(item.switch_mic_status, { uid: ME, channelId: HERE, micStatus: 1 })
+    expect(hearMicClosed).not.toHaveBeenCalled()
+    await notice(item.switch_mic_status, { uid: ME, channelId: HERE, micStatus: 0 })
+    expect(hearMicClosed).toHaveBeenCalledOnce()
   })
 
   it.each<[number, object, string | undefined]>([

@@ -62,8 +62,13 @@ export function useSession(): void {
   watch(
     () => store.state.user.user.uid,
     (uid) => {
-      if (uid) void broker.connectMqtt$()
-      else broker.disconnectMqtt$()
+      if (uid) {
+        void broker.connectMqtt$()
+        const analytics = (window._hmt ??= [])
+        analytics.push(['set', 'userId', uid])
+      } else {
+        broker.disconnectMqtt$()
+      }
       after(TELL_HOST_AFTER, () => host.send('EVENT_USER_LOGIN', uid))
     },
   )

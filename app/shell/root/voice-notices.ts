@@ -4,6 +4,7 @@ import { authPermission, CONNECT } from '@/core/permission'
 import { store } from '@/core/store'
 import type { MqttMessage, VoiceMember } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
+import { getVoiceController } from '@/core/voice-controller'
 import {
   addVoiceUsers,
   overlayUser,
@@ -76,7 +77,7 @@ const notices: Record<number, (msg: VoiceNotice) => unknown> = {
     return store.dispatch('USER_JOIN_OR_LEAVE_VOICE', { isJoin: false, uid })
   },
   [type.switch_mic_status]({ uid, channelId, micStatus }) {
-    if (isMe(uid) && micStatus === 0) void store.dispatch('CLOSE_MIC_VOICE')
+    if (isMe(uid) && micStatus === 0) getVoiceController()?.hearMicClosed()
     if (isInChannel(channelId)) addVoiceUsers([{ uid, micStatus }], channelId)
   },
   [type.switch_speak_status]({ uid, channelId, spkStatus }) {

@@ -8,12 +8,13 @@ const stopsIn = (box: HTMLElement) =>
   )
 
 /**
- * Keeps the keyboard in a dialog: the focus starts at its text field or its first choice, goes round inside, and
- * returns to where it was. Gives the handler of the dialog's key presses.
+ * Keeps the keyboard in a dialog: the focus starts at its text field or its first choice, unless something inside
+ * has taken it, goes round inside, and returns to where it was. Gives the handler of the dialog's key presses.
  */
 export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   const before = document.activeElement
   onMounted(() => {
+    if (box.value?.contains(document.activeElement)) return
     const start = box.value?.querySelector<HTMLElement>('[autofocus], input, textarea, .button.primary')
     const target = start ?? box.value
     target?.focus()

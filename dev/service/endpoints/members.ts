@@ -1,4 +1,4 @@
-import { ITEM, PERMISSION, STATUS } from '../codes'
+import { CHANNEL, ITEM, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandFor, islandOf, memberOf } from '../lookup'
 import { publishMember, removeMember } from '../membership'
@@ -166,6 +166,11 @@ export const members: Endpoints = {
       channel.messages = channel.messages.filter(({ uid }) => uid !== member.uid)
     }
     publish.island(island, ITEM.removedContent, { islandId: island.id, uid: member.uid })
+  },
+  /** Punishments are told in the island's first text channel. */
+  '/island/v4/islands/{islandId}/punish/notice/channel'(call) {
+    const { channels } = islandOf(call)
+    return { channelId: channels.find(({ type }) => type === CHANNEL.text)?.id ?? 0 }
   },
   '/island/v3/islands/{islandId}/members/{userId}/unmute'(call) {
     const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
