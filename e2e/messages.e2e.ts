@@ -155,6 +155,36 @@ test('who reads older messages stays there; the new ones are counted and a click
   expect((await texts(page)).slice(-30)).toEqual(numbered('新消息', 30))
 })
 
+test('the way to what is new shows until the first of it has been passed', async () => {
+  const { page } = one
+  const { islandId, channelId } = await openLargeChannel(page, 60)
+  await page.getByRole('treeitem', { name: '频道 2', exact: true }).click()
+  await say(channelId, numbered('没读过', 80))
+  await page.getByRole('treeitem', { name: '频道 1', exact: true }).locator('.unread-mark').waitFor()
+  await goTo(page, `/channel/${islandId}/${channelId}`)
+  const way = page.getByRole('button', { name: '80条新信息' })
+  await way.waitFor()
+  await list(page).hover()
+  while (await way.count()) {
+    await page.mouse.wheel(0, -200)
+    await page.waitForTimeout(50)
+  }
+  await expect.poll(() => row(page, '没读过 1').count()).toBe(1)
+})
+
+test('a jump to an answered message in sight does not let go of the end', async () => {
+  const { page } = one
+  const { channelId } = await openLargeChannel(page, 60)
+  await say(channelId, ['问题'])
+  await row(page, '问题').hover()
+  await row(page, '问题').getByRole('button', { name: '回复' }).click()
+  await send(page, '答案')
+  await row(page, '答案').locator('.reference').click()
+  await say(channelId, numbered('之后', 3))
+  await row(page, '之后 3').waitFor()
+  await expect.poll(() => below(page)).toBe(0)
+})
+
 test('who is at the end stays there while messages pour in, and the list stays short', async () => {
   const { page } = one
   const { channelId } = await openLargeChannel(page, 60)

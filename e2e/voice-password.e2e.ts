@@ -13,9 +13,11 @@ const connection = (page: Page) => page.getByRole('region', { name: '语音连�
 const dialog = guest.page.getByRole('dialog', { name: '请输入密码' })
 const password = dialog.getByPlaceholder('请输入1-8位密码')
 
+const row = (page: Page) => page.getByRole('treeitem', { name: LOCKED, exact: true })
+
 async function join(page: Page) {
   await page.evaluate(() => (location.hash = '/channel/1001/0'))
-  await page.getByRole('treeitem', { name: LOCKED, exact: true }).click()
+  await row(page).click()
   await page.getByRole('button', { name: '加入语音频道' }).click()
 }
 
@@ -34,13 +36,7 @@ test('a channel with a password lets its managers in, and whoever knows it', asy
   await guest.page.getByText('频道密码错误').waitFor()
   expect(await connection(guest.page).count()).toBe(0)
 
-  // The button takes a second click only a second later.
-  await expect
-    .poll(async () => {
-      await guest.page.getByRole('button', { name: '加入语音频道' }).click()
-      return dialog.isVisible()
-    })
-    .toBe(true)
+  await row(guest.page).dblclick()
   await password.fill('8888')
   await dialog.getByRole('button', { name: '确定' }).click()
   await connection(guest.page).getByText('语音已连接').waitFor()

@@ -149,6 +149,9 @@ function removeChatMsgItem(message: ChannelMessage) {
   const list = cachedListOf(message)
   const place = placeOf(list, message)
   if (list && place >= 0) list[place]!.cacheRemove = true
+  for (const reply of list ?? []) {
+    if (message.ids && reply.referencedMessageIds === message.ids) reply.referencedMessage = null
+  }
 }
 
 interface ReactionItem extends Partial<ChannelMessage> {

@@ -298,6 +298,14 @@ export const isPopupOpen = (name: Name) => newest.get(name)?.isOpen?.() ?? false
 /** Takes a popup away as if the user had dismissed it. */
 export const closePopup = (name: Name) => newest.get(name)?.close?.()
 
+/** A popup that is not there yet: the user is told as well, since a button that does nothing looks broken. */
+export function reportMissingPopup(name: string): Error {
+  const message = `the popup "${name}" is not there yet`
+  console.warn(message)
+  void registered.toast?.({ message: '功能开发中，敬请期待', offset: 50 })
+  return new Error(message)
+}
+
 function open(name: Name, options: unknown): Promise<unknown> {
   const second = isPopupOpen(name) ? SECOND_CALL[name] : undefined
   if (second === 'does nothing') return new Promise(() => {})
@@ -305,10 +313,7 @@ function open(name: Name, options: unknown): Promise<unknown> {
   if (second === 'replaces') closePopup(name)
 
   const opener = registered[name] as ((options: unknown) => Opened) | undefined
-  if (!opener) {
-    console.warn(`the popup "${name}" is not there yet`)
-    return Promise.reject(new Error(`the popup "${name}" is not there yet`))
-  }
+  if (!opener) return Promise.reject(reportMissingPopup(name))
   const popup = opener(options)
   newest.set(name, popup)
   return popup

@@ -1,7 +1,8 @@
 /** The lower-case hexadecimal text of a 64-bit bit set; the empty text means 0. */
 export type PermissionValue = string
 
-const BITS = {
+/** The bit of each permission. */
+export const PERMISSION = {
   MANAGE_CHANNELS: 1 << 0,
   EDIT_CHANNELS: 1 << 1,
   MANAGE_MEMBERS: 1 << 2,
@@ -30,7 +31,7 @@ const BITS = {
   MANAGE_POINTS: 1 << 25,
 } as const
 
-export type PermissionName = keyof typeof BITS
+export type PermissionName = keyof typeof PERMISSION
 
 export const {
   MANAGE_CHANNELS,
@@ -59,7 +60,7 @@ export const {
   APPLY_MIC,
   MANAGE_SOCIAL_CARD,
   MANAGE_POINTS,
-} = BITS
+} = PERMISSION
 
 /** The three states of one permission in an overwrite. */
 export const AUTH_PERMISSION_OPERATE_TYPE = { DEFAULT: 'default', ALLOW: 'allow', DENY: 'deny' } as const
@@ -113,7 +114,7 @@ export interface PermissionInfo {
 export const AUTH_PERMISSION_MAP = Object.fromEntries(
   Object.entries(TEXTS).map(([name, [title, desc]]) => [
     name,
-    { title, desc, key: BITS[name as DescribedName], strKey: name },
+    { title, desc, key: PERMISSION[name as DescribedName], strKey: name },
   ]),
 ) as Record<DescribedName, PermissionInfo>
 
@@ -165,11 +166,11 @@ function setPermissionValueByType(type: string, { allow, deny }: Overwrite, bit:
   }
 }
 
-const names = Object.keys(BITS) as PermissionName[]
+const names = Object.keys(PERMISSION) as PermissionName[]
 
 type Check = (value: Value, strict?: boolean) => boolean
 const checks = Object.fromEntries(
-  names.map((name): [string, Check] => [name, (value, strict) => checkFun(value, BITS[name], strict)]),
+  names.map((name): [string, Check] => [name, (value, strict) => checkFun(value, PERMISSION[name], strict)]),
 ) as Record<PermissionName, Check>
 
 const NOT_COMPARED = ['SEARCH_ARTICLE', 'PUBLISH_COMMENTS', 'MANAGE_SOCIAL_CARD', 'MANAGE_POINTS'] as const

@@ -1,6 +1,7 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 
-/** Views that are not there yet show an empty pane under their address. */
+/** Views that are not there yet: the panes that a person can reach say so, the others stay empty. */
+const soon = () => import('./ComingSoon.vue')
 const later = { render: () => null }
 
 const routes: RouteRecordRaw[] = [
@@ -20,9 +21,9 @@ const routes: RouteRecordRaw[] = [
         name: 'shareIsland',
         component: () => import('@/islands/page/Island.vue'),
         children: [
-          { path: 'homepage', name: 'islandHomepage', component: later },
-          { path: 'link/:channelId', name: 'linkChannel', component: later },
-          { path: 'gadget/:gadgetId', name: 'islandGadget', component: later },
+          { path: 'homepage', name: 'islandHomepage', component: soon },
+          { path: 'link/:channelId', name: 'linkChannel', component: soon },
+          { path: 'gadget/:gadgetId', name: 'islandGadget', component: soon },
           {
             path: ':channelId',
             name: 'shareChannel',

@@ -1,6 +1,8 @@
 import { defineAsyncComponent, type Component } from 'vue'
 
-/** Keeps the place of a view that is not there yet. */
+/** Fills the pane of a view that is not there yet. */
+const soon = defineAsyncComponent(() => import('./ComingSoon.vue'))
+/** Keeps the place of a smaller part that is not there yet. */
 const later: Component = { inheritAttrs: false, render: () => null }
 
 /**
@@ -24,10 +26,10 @@ export const views: Record<string, Component> = {
   ChannelVoice: defineAsyncComponent(() => import('@/islands/voice-view/ChannelVoice.vue')),
   VoiceHand: later,
   ZuMemberList: later,
-  ZuChannelLink: later,
-  ZuChannelArticle: later,
-  ZuChannelResource: later,
-  ZuChatDetail: later,
-  ZuNoticeList: later,
-  ZuGroupList: later,
+  ZuChannelLink: soon,
+  ZuChannelArticle: soon,
+  ZuChannelResource: soon,
+  ZuChatDetail: soon,
+  ZuNoticeList: soon,
+  ZuGroupList: soon,
 }

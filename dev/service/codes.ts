@@ -1,33 +1,6 @@
 /** The numbers that the service and its clients agree on, as the service knows them. */
 
-export const PERMISSION = {
-  MANAGE_CHANNELS: 1 << 0,
-  EDIT_CHANNELS: 1 << 1,
-  MANAGE_MEMBERS: 1 << 2,
-  ADMINISTRATOR: 1 << 3,
-  MODIFY_NICKNAME: 1 << 4,
-  MANAGE_NICKNAME: 1 << 5,
-  VIEW_CHANNEL: 1 << 6,
-  MANAGE_ROLES: 1 << 7,
-  MANAGE_EMOJIS: 1 << 8,
-  MENTION: 1 << 9,
-  SEND_MESSAGES: 1 << 10,
-  MANAGE_MESSAGES: 1 << 11,
-  CREATE_REACTION: 1 << 12,
-  PUBLISH_ARTICLES: 1 << 13,
-  MANAGE_ARTICLES: 1 << 14,
-  DELETE_ARTICLES: 1 << 15,
-  CONNECT: 1 << 16,
-  SPEAK: 1 << 17,
-  MANAGE_VOICES: 1 << 18,
-  MOVE_MEMBERS: 1 << 19,
-  SEARCH_ARTICLE: 1 << 20,
-  PUBLISH_COMMENTS: 1 << 21,
-  MANAGE_RES: 1 << 22,
-  APPLY_MIC: 1 << 23,
-  MANAGE_SOCIAL_CARD: 1 << 24,
-  MANAGE_POINTS: 1 << 25,
-} as const
+export { PERMISSION } from '../../app/core/permission'
 
 export const CHANNEL = {
   text: 1,

@@ -90,6 +90,7 @@ class Engine implements VoiceEngineCalls {
 
   #wake(then = () => {}): void {
     void this.#context.resume()
+    this.#speaker.isOn = true
     this.#microphone.open().then(then, (error) => console.warn('there is no microphone', error))
   }
   /** Lets the microphone go when nobody needs it any more, and stops counting the silence. */
@@ -97,6 +98,7 @@ class Engine implements VoiceEngineCalls {
     if (this.#isInUse()) return
     clearInterval(this.#reports)
     this.#microphone.close()
+    this.#speaker.isOn = false
     void this.#context.suspend()
   }
 

@@ -86,20 +86,25 @@ export class Microphone {
 /** Everything that the user hears, mixed into one audio element of the page. */
 export class Speaker {
   readonly input: GainNode
+  readonly #mix: MediaStreamAudioDestinationNode
   readonly #element = new Audio()
   deviceId = ''
 
   constructor(context: AudioContext) {
-    const mix = new MediaStreamAudioDestinationNode(context, { channelCount: 1 })
+    this.#mix = new MediaStreamAudioDestinationNode(context, { channelCount: 1 })
     this.input = new GainNode(context)
-    this.input.connect(mix)
-    this.#element.srcObject = mix.stream
+    this.input.connect(this.#mix)
     this.#element.autoplay = true
     this.#element.dataset.voice = 'speaker'
     document.documentElement.append(this.#element)
   }
   set loudness(percent: number) {
     this.input.gain.value = percent / 100
+  }
+  /** The element costs processor time as long as it has the stream, even paused. */
+  set isOn(on: boolean) {
+    const stream = on ? this.#mix.stream : null
+    if (this.#element.srcObject !== stream) this.#element.srcObject = stream
   }
   async use(deviceId: string): Promise<void> {
     this.deviceId = deviceId

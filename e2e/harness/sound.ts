@@ -4,16 +4,22 @@ import type { Client } from './kivo'
 export const nextSound = ({ page }: Client, patience = 1200): Promise<number> =>
   page.evaluate(async (limit) => {
     const speaker = document.querySelector<HTMLAudioElement>('audio[data-voice=speaker]')!
+    const start = Date.now()
+    const pause = () => new Promise((resolve) => setTimeout(resolve, 10))
+    // Outside a channel the speaker is off.
+    while (!speaker.srcObject) {
+      if (Date.now() - start >= limit) return 0
+      await pause()
+    }
     const context = new AudioContext()
     const meter = new AnalyserNode(context, { fftSize: 16384 })
     context.createMediaStreamSource(speaker.srcObject as MediaStream).connect(meter)
     const samples = new Float32Array(meter.fftSize)
-    const start = Date.now()
     const isLoud = () => {
       meter.getFloatTimeDomainData(samples)
       return samples.some((sample) => sample > 0.05)
     }
-    while (!isLoud() && Date.now() - start < limit) await new Promise((resolve) => setTimeout(resolve, 10))
+    while (!isLoud() && Date.now() - start < limit) await pause()
     const heard = isLoud() ? Date.now() : 0
     void context.close()
     return heard

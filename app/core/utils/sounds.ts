@@ -23,6 +23,7 @@ const MELODIES: Record<SoundEffect, number[]> = {
 }
 
 let output: AudioContext | undefined
+let playing = 0
 
 /** Plays a short sound, made on the spot. */
 export function playAnimateAudio(name: SoundEffect): void {
@@ -39,6 +40,11 @@ export function playAnimateAudio(name: SoundEffect): void {
     tone.connect(loudness).connect(context.destination)
     tone.start(start)
     tone.stop(end)
+    playing++
+    // A running output costs processor time even while it is silent.
+    tone.onended = () => {
+      if (--playing === 0) void context.suspend()
+    }
   })
 }
 

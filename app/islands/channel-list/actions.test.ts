@@ -1,7 +1,7 @@
 import { effectScope, reactive, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { getJoinConfigWeb, requestIslandJoin, updateIslandSortConfig } from '@/core/api'
+import { getJoinConfigWeb, updateIslandSortConfig } from '@/core/api'
 import { bus } from '@/core/bus'
 import { ApiError } from '@/core/http'
 import { navigation, setRouter } from '@/core/navigation'
@@ -16,7 +16,6 @@ import { useOpening } from './opening'
 vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
   getJoinConfigWeb: vi.fn(),
-  requestIslandJoin: vi.fn(),
   updateIslandSortConfig: vi.fn(),
 }))
 
@@ -186,31 +185,6 @@ describe('a double click on a voice channel', () => {
     store.commit('UPDATE_IS_MEMBER', true)
     await settle()
     expect(seen).toEqual(['? 你还不能开始聊天！', 'island card', '? 你还不能开始聊天！'])
-  })
-})
-
-describe('joining the island', () => {
-  it.each([
-    [1, ['恭喜加入成功']],
-    [2, ['island card']],
-    [3, ['该群不允许任何人加入']],
-    [4, []],
-    [5, ['island card']],
-    [6, ['island card']],
-  ])('by rule %i', async (joinType, happened) => {
-    vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType } })
-    vi.mocked(requestIslandJoin).mockResolvedValue({ member: { uid: ME, nickName: '', avatarUrl: '' } })
-    await membership.joinIsland()
-    expect(seen).toEqual(happened)
-  })
-
-  it('tells why the service refuses', async () => {
-    vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType: 1 } })
-    vi.mocked(requestIslandJoin).mockRejectedValue(
-      new ApiError({ status: -15000, message: '人满了', data: null }),
-    )
-    await membership.joinIsland()
-    expect(seen).toEqual(['人满了'])
   })
 })
 

@@ -1,14 +1,15 @@
 import { watch } from 'vue'
 import { checkMemberRoles, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH, SOUND_EFFECT_TYPE } from '@/core/constants'
+import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { host } from '@/core/host'
 import { navigation } from '@/core/navigation'
 import { jsonStorage, savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, ChannelMessage, SocialCard } from '@/core/types'
 import { getAuditAvatarUrl } from '@/core/utils/audit'
-import { getPlayAnimateAudioByStorage, notifyMsg, playAnimateAudio } from '@/core/utils/feedback'
+import { notifyMsg } from '@/core/utils/feedback'
+import { quitVoice } from '../channel/quit-voice'
 import type { Column } from './column'
 import { canView } from './groups'
 import { mentionsOf, NOTICE_LEVEL, noticeLevel, noticeText } from './notices'
@@ -31,12 +32,6 @@ function readIds(json?: string): number[] {
   } catch {
     return []
   }
-}
-
-/** Leaves the voice channel that the user is in, with the sound that the user wants for it. */
-export function quitVoice(): void {
-  if (getPlayAnimateAudioByStorage(SOUND_EFFECT_TYPE.LEFT_VOICE)) playAnimateAudio('left_voice')
-  void store.dispatch('QUIT_VOICE_CHANNEL')
 }
 
 /** Counts unread messages, tells of them on the desktop and follows what changes about the island's channels. */

@@ -7,7 +7,7 @@ export const LIST_CHANNEL_TYPE = { CHANNEL: 1, GADGET: 2 } as const
 
 /** The part without a group, and the group of what a stored order left out. */
 export const UNGROUPED = 0
-export const LEFT_OUT = -1
+const LEFT_OUT = -1
 
 export const isGadget = (entry: Entry): entry is IslandGadget => Boolean(entry.gadgetId)
 

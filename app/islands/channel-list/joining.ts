@@ -1,52 +1,15 @@
 import { computed, watch } from 'vue'
-import { getJoinConfigWeb, leaveIsland as askToLeave, requestIslandJoin } from '@/core/api'
+import { leaveIsland as askToLeave } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
-import { ApiError } from '@/core/http'
-import { openers } from '@/core/openers'
 import { store } from '@/core/store'
-import type { Island } from '@/core/types'
-import { showLoading, showModal, toast } from '@/core/utils/feedback'
-import { quitVoice } from './channel-items'
+import { showModal, toast } from '@/core/utils/feedback'
+import { joinIsland as askToJoin } from '../channel/join-island'
+import { quitVoice } from '../channel/quit-voice'
 import type { Column } from './column'
-
-/** The service refuses to let somebody join, and says why. */
-const JOIN_REFUSED = -15000
-
-const WITH_CARD: number[] = [
-  ISLAND_JOIN_AUTH_TYPE.APPLY_JOIN,
-  ISLAND_JOIN_AUTH_TYPE.QUESTION_ANSWER,
-  ISLAND_JOIN_AUTH_TYPE.PASS_TEST,
-]
 
 /** Joining and leaving the open island, and the bar that asks its visitors to join. */
 export function useIslandMembership({ place, viewer, shownIslandId }: Column) {
-  async function joinIsland() {
-    if (!viewer.value.uid) return void openers.login()
-    const { islandId } = place
-    const hideLoading = showLoading()
-    try {
-      const { configVO } = await getJoinConfigWeb({ islandId })
-      const { joinType } = configVO
-      if (joinType === ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN) await joinAtOnce(islandId)
-      if (joinType === ISLAND_JOIN_AUTH_TYPE.NOBODY_JOIN) toast('该群不允许任何人加入')
-      if (WITH_CARD.includes(joinType)) {
-        void openers.showIslandCard({ island: store.state.island.island as Island, config: configVO })
-      }
-    } catch (error) {
-      const isRefusal = error instanceof ApiError && error.status === JOIN_REFUSED
-      if (isRefusal) toast({ type: 'error', message: error.message })
-    } finally {
-      hideLoading()
-    }
-  }
-
-  async function joinAtOnce(islandId: number) {
-    const { member } = await requestIslandJoin({ islandId })
-    if (!member) return
-    toast('恭喜加入成功')
-    bus.$emit('UPDATE_ISLAND_INFO')
-  }
+  const joinIsland = () => askToJoin(place.islandId)
 
   async function quitIsland() {
     const { islandId } = place

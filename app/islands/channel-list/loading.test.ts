@@ -3,6 +3,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/core/api'
 import { bus } from '@/core/bus'
+import { apiClient } from '@/core/http'
 import { setRouter } from '@/core/navigation'
 import { registerOpeners } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
@@ -29,6 +30,8 @@ vi.mock('@/core/api', async (original) => {
     ...Object.fromEntries(names.map((name) => [name, vi.fn(async () => ({}))])),
   }
 })
+// The store asks for the social card by itself.
+vi.spyOn(apiClient, 'post').mockImplementation(async () => ({ config: null }) as never)
 
 setRouter(
   createRouter({

@@ -42,7 +42,7 @@ export function useViewport(scroller: Element, content: Element) {
   }
 }
 
-export type Viewport = ReturnType<typeof useViewport>
+type Viewport = ReturnType<typeof useViewport>
 
 /**
  * Draws only the rows near the view and keeps the place of the others, so that a large island opens and scrolls like a

@@ -131,14 +131,23 @@ test('the member list follows the width only when that crosses a border', () => 
 })
 
 test.each([
-  ['opens to everybody', 1, '恭喜加入成功'],
-  ['opens to nobody', 3, '该群不允许任何人加入'],
-  ['asks questions', 5, 'card'],
-])('an island that %s', async (_, joinType, shown) => {
-  const show = vi.fn()
-  registerOpeners({ toast: async ({ message }) => show(message), showIslandCard: async () => show('card') })
+  ['opens to everybody', 1, ['恭喜加入成功']],
+  ['looks at applications', 2, ['card']],
+  ['opens to nobody', 3, ['该群不允许任何人加入']],
+  ['has a rule that is not known', 4, []],
+  ['asks questions', 5, ['card']],
+  ['sets a test', 6, ['card']],
+  ['is full', 1, ['人满了'], new ApiError({ status: -15000, message: '人满了', data: null })],
+])('an island that %s', async (_, joinType, shown, refused?: ApiError) => {
+  const seen: string[] = []
+  registerOpeners({
+    toast: async ({ message }) => void seen.push(message),
+    showIslandCard: async () => void seen.push('card'),
+  })
   vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType } })
-  vi.mocked(requestIslandJoin).mockResolvedValue({ member: { uid: ME, nickName: '', avatarUrl: '' } })
+  const join = vi.mocked(requestIslandJoin)
+  if (refused) join.mockRejectedValue(refused)
+  else join.mockResolvedValue({ member: { uid: ME, nickName: '', avatarUrl: '' } })
   await joinIsland(ISLAND)
-  expect(show).toHaveBeenCalledExactlyOnceWith(shown)
+  expect(seen).toEqual(shown)
 })

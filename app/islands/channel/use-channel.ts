@@ -1,13 +1,14 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { getChannelDetail } from '@/core/api'
-import { CHANNEL_TYPE, SOUND_EFFECT_TYPE } from '@/core/constants'
+import { CHANNEL_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
 import { report } from '@/core/report'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
-import { getPlayAnimateAudioByStorage, playAnimateAudio, toast } from '@/core/utils/feedback'
+import { toast } from '@/core/utils/feedback'
 import { getChannelFromGroup } from '@/core/utils/islands'
+import { quitVoice } from './quit-voice'
 
 const NO_PERMISSION = -15002
 const NOT_FOUND = -15004
@@ -31,8 +32,7 @@ export function useChannel(place: { readonly islandId: number; readonly channelI
   /** The user hears that a channel in which they were talking is closed to them. */
   function leaveVoice(channelId: number) {
     if (store.state.voice.voiceState?.channelId !== channelId) return
-    if (getPlayAnimateAudioByStorage(SOUND_EFFECT_TYPE.LEFT_VOICE)) playAnimateAudio('left_voice')
-    void store.dispatch('QUIT_VOICE_CHANNEL')
+    quitVoice()
     toast('管理员已将你移出频道')
   }
 

@@ -111,6 +111,15 @@ describe('loading', () => {
     await nextTick()
     expect(ids()).toEqual([])
   })
+
+  it('keeps nothing of the open island when its user signs out on the way to the discover page', async () => {
+    await start(island(1))
+    await visit(island(1))
+    store.commit('CLEAR_USER')
+    await nextTick()
+    await navigation.push('/channel/discover')
+    expect(ids()).toEqual([])
+  })
 })
 
 describe('the red dot', () => {

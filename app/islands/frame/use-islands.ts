@@ -9,7 +9,7 @@ import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island } from '@/core/types'
 import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
-import { quitVoice } from '../channel-list/channel-items'
+import { quitVoice } from '../channel/quit-voice'
 import { hasNews, islandPath, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
 import { useRoutePlace } from './route-place'
 
@@ -106,7 +106,11 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     patchIslandFolder({ json: JSON.stringify(toFolders(islands.value)) }).catch(() => {})
   }
 
-  watch(islandId, (id) => (selectedId.value = id))
+  watch(islandId, (id) => {
+    selectedId.value = id
+    // Whoever signs out in an island leaves its address a moment later.
+    if (!id && !uid.value) islands.value = []
+  })
   watch(uid, () => {
     if (uid.value !== loadedUid) void load()
   })

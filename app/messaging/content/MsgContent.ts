@@ -15,6 +15,7 @@ type Node = VNode | string
 interface Context {
   mentions: Mentions
   islandId: number
+  authorUid: number
 }
 
 /** What a click on an element does, with the mouse as with the keyboard. */
@@ -45,7 +46,8 @@ const mention = (name: string, props: object = {}) =>
   h('span', { class: 'mention', ...props }, emojiNodes(name))
 const deleted = (name: string) => mention(name, { class: 'mention deleted' })
 
-function mentionNode([token, kind, id, all]: RegExpExecArray, { mentions, islandId }: Context): Node {
+function mentionNode([token, kind, id, all]: RegExpExecArray, context: Context): Node {
+  const { mentions, islandId, authorUid } = context
   const { mentionUsers, mentionRoles, mentionChannels, mentionAll, mentionOnline } = mentions
   if (kind === '@!' && mentionUsers) {
     const user = mentionUsers.find(({ uid }) => String(uid) === id)
@@ -67,7 +69,7 @@ function mentionNode([token, kind, id, all]: RegExpExecArray, { mentions, island
     if (!channel) return deleted('#频道已删除')
     return mention(
       `#${channel.title}`,
-      pressable(() => void openChannel(islandId, channel.id)),
+      pressable(() => void openChannel(islandId, channel.id, authorUid)),
     )
   }
   if (all === 'all') return mentionAll ? mention('@所有人') : '@所有人'
@@ -153,11 +155,12 @@ function insertVnodeInLastBlock(block: Node | undefined, isEdited: boolean, isSe
 }
 
 function blocksOf(msg: Partial<ChannelMessage>): Node[] {
-  const { content = '', ver, islandId = 0 } = msg
-  if (ver && !mayBeMarked(content)) return [h('p', speechNodes(content, { mentions: msg, islandId }))]
+  const { content = '', ver, islandId = 0, uid: authorUid = 0 } = msg
+  const context = { mentions: msg, islandId, authorUid }
+  if (ver && !mayBeMarked(content)) return [h('p', speechNodes(content, context))]
   try {
     const { tokens, mentions } = parseContent(msg)
-    const nodes = generateVnode(tokens, { mentions, islandId })
+    const nodes = generateVnode(tokens, { ...context, mentions })
     return tokens[0]?.type === 'inline' ? [h('p', nodes)] : nodes
   } catch (error) {
     console.error('parse error', error)
@@ -182,7 +185,7 @@ export const MsgLine: FunctionalComponent<{ text?: string }> = ({ text = '' }) =
   h(
     'span',
     { class: 'msg-content msg-line', inert: true },
-    generateVnode(parseLine(text), { mentions: {}, islandId: 0 }),
+    generateVnode(parseLine(text), { mentions: {}, islandId: 0, authorUid: 0 }),
   )
 MsgLine.props = ['text']
 MsgLine.displayName = 'msg-line'

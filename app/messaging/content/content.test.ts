@@ -3,7 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { openers, registerOpeners } from '@/core/openers'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
-import { messageMarkdown, MsgContent } from '.'
+import { MsgContent } from '.'
+import { messageMarkdown } from './markdown'
 
 function show(content: string, fields: Partial<ChannelMessage> = {}, sending = false) {
   const root = document.createElement('div')

@@ -49,8 +49,12 @@ export function openUserMenu(event: MouseEvent, { uid, nickName, islandId }: Men
   void openers.showContextMenu({ event, el: anchor, list: list.filter((item) => item !== false) })
 }
 
-/** Goes to a mentioned channel. */
-export async function openChannel(islandId: number, channelId: number): Promise<void> {
+/** Goes to a mentioned channel. Only who wrote the message can do something about one that it doesn't name. */
+export async function openChannel(islandId: number, channelId: number, authorUid: number): Promise<void> {
+  if (!channelId) {
+    if (authorUid === store.state.user.user.uid) toast('#信息有误，请重新编辑该消息')
+    return
+  }
   const path = `/channel/${islandId}/${channelId}`
   if (navigation.current.path === path) return toast('已经在当前频道中')
   const listed = store.state.island.channelList.find(({ id }) => id === channelId)

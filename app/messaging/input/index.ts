@@ -1,2 +1,2 @@
-export type { InputEvents, InputProps, MessageEdit } from './types'
+export type { MessageEdit } from './types'
 export { default as ZuInputWrap } from './ZuInputWrap.vue'

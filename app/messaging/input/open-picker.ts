@@ -9,7 +9,7 @@ interface Picker {
   handleEnter: () => EnterAnswer
 }
 
-export type PickerMark = '@' | '#'
+type PickerMark = '@' | '#'
 
 /** Which of the two pickers is open, and what has been typed for it. */
 export function useOpenPicker(editor: () => HTMLElement | null | undefined) {

@@ -21,7 +21,9 @@ export function useSlowMode() {
     const end = Date.now() + seconds * SECOND
     stop = every(SECOND, () => {
       secondsLeft.value = Math.max(0, Math.round((end - Date.now()) / SECOND))
-      if (!secondsLeft.value) stop()
+      if (secondsLeft.value) return
+      stop()
+      channel.value.msgRateRemainingTime = 0
     })
   }
 

@@ -10,7 +10,7 @@ export interface PanelPlace {
   pos?: { x: number; y: number }
 }
 
-export interface DeleteOptions {
+interface DeleteOptions {
   /** False only takes the message out of the list. */
   callApi?: boolean
   reason?: string

@@ -27,7 +27,7 @@ export interface InviteData {
   isMember?: boolean
 }
 
-export interface PreviewEntry {
+interface PreviewEntry {
   url: string
   title: string
   isKivoUrl: boolean

@@ -9,7 +9,7 @@ const THUMBNAIL_SIDE = 500
 const SYSTEM_NAME = '系统消息'
 
 /** What a list adds to a message to show it. */
-export interface ChannelMessageViewFields {
+interface ChannelMessageViewFields {
   /** Stays the same when the service's copy takes the place of the local one. */
   key?: number
   /** Follows a message of the same sender closely, and so stands without avatar and name. */

@@ -23,6 +23,9 @@ function readFromDisk({ path, name, type }: LocalFile): Promise<File> {
   })
 }
 
-export const withContents = async (file: File): Promise<ReadFile> => ({ file, path: await readAsDataUrl(file) })
+export const withContents = async (file: File): Promise<ReadFile> => ({
+  file,
+  path: await readAsDataUrl(file),
+})
 
 export const readLocalFile = async (localFile: LocalFile) => withContents(await readFromDisk(localFile))

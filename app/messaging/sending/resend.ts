@@ -5,7 +5,7 @@ import type { ReadFile } from './local-file'
 import { sendMessage, type SendOptions } from './send'
 import { deleteUnsentMessage, isStored, readUnsentFile } from './unsent'
 
-export interface ResendOptions<K extends MessageKind> extends Omit<SendOptions<K>, 'file'> {
+interface ResendOptions<K extends MessageKind> extends Omit<SendOptions<K>, 'file'> {
   /** Takes the failed copy out of its list; the new one follows at once. */
   onBeforeSend: () => void
   /** The file is gone and the user chose one again: the caller drops the failed copy and uploads this file. */

@@ -11,7 +11,7 @@ import type { ChannelTemplate, ChatTemplate } from './templates'
 import { deleteUnsentMessage, isStored, saveUnsentMessage } from './unsent'
 
 /** How long a message may take; a running upload begins the time anew. */
-export const SEND_TIMEOUT_MS = 120_000
+const SEND_TIMEOUT_MS = 120_000
 const RETRY_MS = 5000
 
 /** The messages on their way, by their token: what to do with the service's copy. */
@@ -209,7 +209,7 @@ export function sendMessage(
         if (!url) return
         message = { ...message, ...withStoredFile(message, url) }
         template = kind!.build(message)
-        await save()
+        await save(file)
       }
       await inTurn(conversation, async () => {
         await kept

@@ -309,6 +309,14 @@ describe('a file', () => {
     expect(client.store.state.message.progress).toEqual({})
   })
 
+  const resend = (client: Awaited<ReturnType<typeof startClient>>, template: ChannelMessage) => {
+    ossUpload.mockResolvedValueOnce(address)
+    return new Promise((onSuccess) => {
+      const options = { onBeforeSend() {}, onReuploadFile() {}, onSuccess }
+      void client.resendMessage(template as never, { dataType: 'channel', ...options })
+    })
+  }
+
   it('that lay nowhere on the disk is still there after a restart', async () => {
     const first = await startClient()
     ossUpload.mockReturnValueOnce(new Promise(() => {}))
@@ -319,13 +327,18 @@ describe('a file', () => {
 
     const client = await startClient()
     const template = (await client.unsent()).find((copy) => copy.tk === tk)!
-    ossUpload.mockResolvedValueOnce(address)
-    const reply = await new Promise((onSuccess) => {
-      const options = { onBeforeSend() {}, onReuploadFile() {}, onSuccess }
-      void client.resendMessage(template as never, { dataType: 'channel', ...options })
-    })
-    expect(reply).toMatchObject({ message: { tk } })
+    expect(await resend(client, template)).toMatchObject({ message: { tk } })
     expect(await ossUpload.mock.lastCall![0].text()).toBe('moving pictures')
+  })
+
+  it('whose message was refused after the upload can be sent again', async () => {
+    const client = await startClient()
+    ossUpload.mockResolvedValueOnce(address)
+    fateOfPost = () => -1
+    let template: ChannelMessage | undefined
+    await expect(sendVideo(client, (copy) => void (template = copy))).rejects.toThrow('理由')
+    fateOfPost = () => 'arrives'
+    expect(await resend(client, template!)).toMatchObject({ message: { tk: template!.tk } })
   })
 
   it('that cannot be transferred is tried again for two minutes; one that is refused is not', async () => {

@@ -41,7 +41,7 @@ export function messageActions(channelId: number, list: MessageList): OwnActions
         )
         if (!isDone) return
       }
-      list.remove(({ key }) => key === item.key)
+      list.remove(({ key, ids: other }) => key === item.key || Boolean(ids && ids === other))
     },
 
     // The list changes when the broker tells of it.

@@ -78,9 +78,15 @@ test('replies to a message that is gone show so, and what follows it gets its se
     message(1),
     message(2),
     message(3, { referencedMessageIds: '1', referencedMessage: message(1) }),
+    message(4, { referencedMessageIds: '0', referencedMessage: message(0) }),
   )
-  list.remove(({ ids }) => ids === '1')
-  expect(shown()).toEqual(['2', '3'])
+  // The list doesn't reach back to the second one.
+  for (const gone of ['1', '0']) list.remove(({ ids }) => ids === gone)
+  expect(shown()).toEqual(['2', '3', '4'])
   expect(list.messages.value[0]!.fold).toBe(false)
-  expect(list.messages.value[1]!.referencedMessage).toBeNull()
+  expect(list.messages.value.map(({ referencedMessage }) => referencedMessage)).toEqual([
+    undefined,
+    null,
+    null,
+  ])
 })

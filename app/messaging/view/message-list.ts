@@ -102,15 +102,15 @@ export function createMessageList(firstUnreadAfter = '') {
       if (message) Object.assign(message, fields)
     },
 
-    /** Takes messages out; replies to them show that they were withdrawn. */
+    /** Takes messages out; replies to them, also to those before the list, show that they were withdrawn. */
     remove(isGone: (message: ViewMessage) => boolean) {
       for (let place = messages.value.length - 1; place >= 0; place--) {
         const message = messages.value[place]!
-        if (!isGone(message)) continue
-        messages.value.splice(place, 1)
-        connect(place)
-        for (const reply of messages.value) {
-          if (message.ids && reply.referencedMessageIds === message.ids) reply.referencedMessage = null
+        if (isGone(message)) {
+          messages.value.splice(place, 1)
+          connect(place)
+        } else if (message.referencedMessage && isGone(message.referencedMessage as ViewMessage)) {
+          message.referencedMessage = null
         }
       }
     },

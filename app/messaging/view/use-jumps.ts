@@ -14,6 +14,8 @@ export function useJumps(
   list: MessageList,
   { pages, openAround, loadOlder, loadNewer }: Pages,
   scroll: ListScroll,
+  /** The list shows another part of the channel from now on. */
+  onLeave: () => void,
 ) {
   /** The message, or the one behind its place when it was withdrawn. */
   const nearest = (ids: string) =>
@@ -32,6 +34,7 @@ export function useJumps(
     const { length } = list.messages.value
     const place = list.messages.value.findIndex((message) => message.ids === ids)
     if (place < 0) {
+      onLeave()
       if (await openAround(ids)) await scrollToMessage(ids, { ...options, smooth: false })
       return
     }

@@ -64,9 +64,10 @@ export function useListScroll(
     },
     /** Brings an element near the upper edge of the list. */
     toElement(element: Element, { smooth = true } = {}) {
-      isAtEnd.value = false
+      const { scrollTop, scrollHeight, clientHeight } = list.value!
       const { top } = element.getBoundingClientRect()
       const way = top - list.value!.getBoundingClientRect().top - JUMP_MARGIN
+      isAtEnd.value = way >= scrollHeight - clientHeight - scrollTop
       list.value!.scrollBy({ top: way, behavior: smooth ? 'smooth' : 'instant' })
     },
   }

@@ -54,8 +54,14 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   const loading = usePages({ islandId, channelId, list, markRead, scroll, isBlocked })
   const { pages } = loading
   const unread = useUnread(listElement, list, countUnreadMessage)
-  const { locateMsg, scrollToMessage } = useJumps(listElement, list, loading, scroll)
+  const { locateMsg, scrollToMessage } = useJumps(listElement, list, loading, scroll, unread.clear)
   usePageTriggers(listElement, elements, loading)
+  watch(
+    () => pages.refreshing,
+    (isLoading) => {
+      if (!isLoading) void unread.watchFirstNew()
+    },
+  )
   /** Messages of others that the user has still to scroll to. */
   const newMsgCount = ref(0)
 

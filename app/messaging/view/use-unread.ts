@@ -2,36 +2,41 @@ import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import type { MessageList } from './message-list'
 
 const PAGE_SIZE = 50
+/** What stands below the view has been passed. */
+const ALSO_BELOW = '0px 0px 1000000px 0px'
 
-/** Counts what was new when the channel was opened, until the first of it comes into view. */
+/** Counts what was new when the channel was opened, while the first of it stands above the view. */
 export function useUnread(
   listElement: Readonly<Ref<HTMLElement | null>>,
   list: MessageList,
   countAtStart: number,
 ) {
-  const count = ref(countAtStart)
+  const count = ref(0)
+  let isOver = countAtStart === 0
   let observer: IntersectionObserver | undefined
 
   const firstNew = () => list.messages.value.find(({ isFirstNew }) => isFirstNew)
 
   function clear() {
+    isOver = true
     count.value = 0
     observer?.disconnect()
   }
 
-  /** To be called after each page. Without a first new message all that is new fits on the page, or begins above it. */
+  /** To be called after each page. Of more than a page, the first message may still have to be loaded. */
   async function watchFirstNew() {
     observer?.disconnect()
-    const target = firstNew() ?? (count.value < PAGE_SIZE ? list.messages.value[0] : undefined)
-    if (!count.value || !target?.ids) return
+    const target = firstNew() ?? (countAtStart < PAGE_SIZE ? list.first() : undefined)
     await nextTick()
-    const element = listElement.value?.querySelector(`[id="${target.ids}"]`)
-    if (!element || !listElement.value) return
+    if (isOver || !listElement.value || !list.first()) return
+    const element = target && listElement.value.querySelector(`[id="${target.ids}"]`)
+    if (!element) return void (count.value = countAtStart)
     observer = new IntersectionObserver(
       ([entry]) => {
         if (entry?.isIntersecting) clear()
+        else count.value = countAtStart
       },
-      { root: listElement.value },
+      { root: listElement.value, rootMargin: ALSO_BELOW },
     )
     observer.observe(element)
   }

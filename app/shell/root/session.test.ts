@@ -52,6 +52,7 @@ it('connects for whoever is signed in and tells the host later', async () => {
   signIn(7)
   await settled()
   expect(broker.connectMqtt$).toHaveBeenCalledOnce()
+  expect(window._hmt).toEqual([['set', 'userId', 7]])
   expect(send).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(3000)
   store.commit('CLEAR_USER')

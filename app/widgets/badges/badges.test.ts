@@ -1,5 +1,6 @@
-import { createApp, h, type Component } from 'vue'
+import { createApp, h, nextTick, type Component } from 'vue'
 import { expect, test } from 'vitest'
+import { bus } from '@/core/bus'
 import { ZuIslandAvatar, ZuOnlineStatusIcon, ZuUserAvatar, ZuUserLevel, ZuUserNickname } from '.'
 
 function render(component: Component, props: Record<string, unknown>) {
@@ -23,6 +24,16 @@ test('an avatar shows the given picture rather than that of the record', () => {
     render(ZuUserAvatar, { data: record, ...props }).querySelector('img')?.src
   expect(picture({})).toBe('https://a.example/old.png')
   expect(picture({ src: 'https://a.example/other.png' })).toBe('https://a.example/other.png')
+})
+
+test('a picture that did not load is tried again when the lost connection is back', async () => {
+  const avatar = render(ZuUserAvatar, { data: record })
+  avatar.querySelector('img')!.dispatchEvent(new Event('error'))
+  await nextTick()
+  expect(avatar.querySelector('img')).toBeNull()
+  bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+  await nextTick()
+  expect(avatar.querySelector('img')).not.toBeNull()
 })
 
 test('an island shows its still picture, or the first two characters of its name', () => {

@@ -14,6 +14,10 @@ const stopsIn = (box: HTMLElement) =>
 export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   const before = document.activeElement
   onMounted(() => {
+    // A press on the dimmed page around the dialog would take the focus out of it.
+    box.value?.parentElement?.addEventListener('mousedown', (event) => {
+      if (event.target === event.currentTarget) event.preventDefault()
+    })
     if (box.value?.contains(document.activeElement)) return
     const start = box.value?.querySelector<HTMLElement>('[autofocus], input, textarea, .button.primary')
     const target = start ?? box.value

@@ -70,7 +70,8 @@ export const islands: Endpoints = {
   '/island/infoByGNo': {
     open({ fields, world, user }) {
       const island = discoverable(world).find(({ gNo }) => gNo === Number(fields.gNo))
-      if (!island) refuse(STATUS.refused, '找不到这个群')
+      // The client has a message of its own for this status.
+      if (!island) refuse(-500, '找不到这个群')
       return { island: islandRecord(world, island, user?.uid), isMember: island.members.has(user?.uid ?? 0) }
     },
   },
