@@ -54,6 +54,8 @@ test('the number of an island leads to its card, and the card into the island', 
   await page.getByPlaceholder('输入群号/邀请链接').fill(' 145970 ')
   await page.keyboard.press('Enter')
   await card.getByText('零点以后的闲聊与点歌').waitFor()
+  // The Enter is not to press the button that opened the popup as well.
+  expect(await page.getByRole('menuitem', { name: '加入超级群' }).count()).toBe(0)
   await shots(client, 'island-card')
   await join()
   await toast('恭喜加入成功')

@@ -118,7 +118,13 @@ export interface BusEvents {
   DELETE_CHANNEL: [request: { channel: Channel; showConfirmModal?: boolean }]
   EVENTBUS_OPEN_CHANNEL_SETTING: [request: { channel?: Channel; settingType?: string }]
   CLEAR_CHANNEL_UNREAD_COUNT: [channel: Channel]
-  UPDATE_MEMBER_ONLINE_STATE: [update: { userId: number; data: OnlineState }]
+  /** Of somebody new to the list, `data` also tells who it is. */
+  UPDATE_MEMBER_ONLINE_STATE: [
+    update: {
+      userId: number
+      data: OnlineState & Partial<IslandMember & { memberCount: number; onlineMemberCount: number }>
+    },
+  ]
   UPDATE_MEMBER_PLAYING_GAME: [
     update: { userId: number; data: { playingGame?: unknown; playingGameVO?: unknown } },
   ]

@@ -26,6 +26,9 @@ export interface ModalOutcome {
   cancel?: true
 }
 
+/** Below the title bar. */
+export const TOAST_OFFSET = 50
+
 export interface ToastOptions {
   message: string
   type?: 'success' | 'warning' | 'info' | 'error'
@@ -293,6 +296,9 @@ const newest = new Map<Name, Opened>()
 
 export const registerOpeners = (openers: Partial<PopupOpeners>) => void Object.assign(registered, openers)
 
+/** Whether the popup is there yet; a control that only opens it stays away until then. */
+export const hasPopup = (name: Name) => name in registered
+
 export const isPopupOpen = (name: Name) => newest.get(name)?.isOpen?.() ?? false
 
 /** Takes a popup away as if the user had dismissed it. */
@@ -302,7 +308,7 @@ export const closePopup = (name: Name) => newest.get(name)?.close?.()
 export function reportMissingPopup(name: string): Error {
   const message = `the popup "${name}" is not there yet`
   console.warn(message)
-  void registered.toast?.({ message: '功能开发中，敬请期待', offset: 50 })
+  void registered.toast?.({ message: '功能开发中，敬请期待', offset: TOAST_OFFSET })
   return new Error(message)
 }
 

@@ -1,7 +1,7 @@
 import type { Publisher } from './broker'
 import { ITEM } from './codes'
 import { leaveVoice } from './membership'
-import { onlineCount, presence, rolesOf } from './records'
+import { memberRecord, onlineCount } from './records'
 import type { Account } from './types'
 import type { World } from './world'
 
@@ -9,10 +9,8 @@ import type { World } from './world'
 export function publishPresence(world: World, publish: Publisher, account: Account) {
   for (const island of world.islandsOf(account.uid)) {
     publish.island(island, ITEM.onlineStatus, {
-      islandId: island.id,
+      ...memberRecord(world, island, account.uid),
       userId: account.uid,
-      userMaxLevel: rolesOf(island, island.members.get(account.uid))[0]?.level ?? 0,
-      ...presence(account),
       onlineMemberCount: onlineCount(world, island),
       memberCount: island.members.size,
     })

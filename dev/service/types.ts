@@ -49,6 +49,8 @@ export interface Account {
   showVoiceChannel: boolean
   blocked: number[]
   follows: number[]
+  /** The newest application to join that the user has seen. */
+  readApplyId?: number
   guideTips: string
   expressions: Expression[]
   /** The order of the island column. */

@@ -10,6 +10,7 @@ export interface Channel {
   type: ValueOf<typeof CHANNEL_TYPE>
   /** 0 outside every group. */
   groupId?: number
+  groupTitle?: string
   sort?: number
   coverUrl?: string
   /** The user's own permission value in this channel. */
@@ -51,6 +52,8 @@ export interface Channel {
   voiceMemberList?: VoiceMember[]
 
   subscriptionPattern?: number
+  /** When the user's subscription ends, as text. */
+  expireTime?: string
   subscriptionType?: number
   hasSubscribe?: Flag
   /** Prices are hundredths of a bell. */

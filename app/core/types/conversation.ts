@@ -32,6 +32,8 @@ export interface ChatMessage {
   toUid: number
   /** A `CHAT_MSG_TYPE` value. */
   chatMsgType: number
+  /** An `ISLAND_CMT_TYPE` value; only notices tell themselves apart by it. */
+  type?: number
   content?: string
   resourceInfo?: ResourceInfo
   resourceJson?: string

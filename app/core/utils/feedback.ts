@@ -1,11 +1,17 @@
 import { reactive } from 'vue'
 import { SOUND_EFFECT_TYPE, WEB_IMAGE_BASE } from '../constants'
-import { closePopup, openers, type ModalOptions, type ModalOutcome, type ToastOptions } from '../openers'
+import {
+  closePopup,
+  openers,
+  TOAST_OFFSET,
+  type ModalOptions,
+  type ModalOutcome,
+  type ToastOptions,
+} from '../openers'
 import { getPlayAnimateAudioByStorage, playAnimateAudio } from './sounds'
 
 export * from './sounds'
 
-const TOAST_OFFSET = 50
 const LOADING_LIMIT = 10_000
 const START_PAGE_TIME = 3000
 const FADE_TIME = 500

@@ -33,11 +33,11 @@ const emojiNodes = (text: string): Node[] =>
     piece.url ? h('img', { class: 'emoji', draggable: false, alt: piece.text, src: piece.url }) : piece.text,
   )
 
-const link = (address: string, children: Node[]) =>
+export const link = (address: string, children: Node[]) =>
   h('a', { class: 'link-url', target: '_blank', href: address }, children)
 
 /** Text with its web addresses as links and its emoji as pictures. */
-const textNodes = (text: string): Node[] =>
+export const textNodes = (text: string): Node[] =>
   parseUrls(text).flatMap((piece) => (piece.url ? link(piece.url, [piece.text]) : emojiNodes(piece.text)))
 
 const MENTION = /<(@!|@&|#)(\d+)>|<@(all|online)>/g

@@ -47,7 +47,7 @@ export function resourceOf({ resourceInfo, resourceJson }: Partial<ChannelMessag
   }
 }
 
-type Size = { width: number; height: number }
+export type Size = { width: number; height: number }
 
 /** The size that a picture has in a box, which it never exceeds and never fills up. */
 export function fitInto(box: Size, { width, height }: Partial<Size>): Size {

@@ -3,22 +3,20 @@ import { DOWNLOAD_STATUS, type ValueOf } from '@/core/constants'
 import { getLocalFileRecord, putLocalFileRecord } from '@/core/database'
 import { host, useHostMessage } from '@/core/host'
 import { toast } from '@/core/utils/feedback'
-import type { SaveFileRequest } from '@contract/files'
+import type { LocalFileType, SaveFileRequest } from '@contract/files'
 import { FILE_DOWNLOAD_TYPE } from '@contract/host-codes'
 
-const TYPE = 'channel'
-
 /** The copy of a message's file on this machine: its download, where it lies, and whether it is still there. */
-export function useLocalCopy(messageId: () => string | undefined) {
+export function useLocalCopy(messageId: () => string | undefined, type: LocalFileType = 'channel') {
   const download = reactive({
     type: DOWNLOAD_STATUS.notEnabled as ValueOf<typeof DOWNLOAD_STATUS>,
     percent: 0,
     path: '',
   })
 
-  useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD', ({ type, percent, progressKey, path = '', err }) => {
+  useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD', ({ type: stage, percent, progressKey, path = '', err }) => {
     if (progressKey === undefined || progressKey !== messageId()) return
-    switch (type) {
+    switch (stage) {
       case FILE_DOWNLOAD_TYPE.downloading:
         return Object.assign(download, { type: DOWNLOAD_STATUS.downloading, percent })
       case FILE_DOWNLOAD_TYPE.finish:
@@ -34,12 +32,12 @@ export function useLocalCopy(messageId: () => string | undefined) {
   useHostMessage('EVENT_OPEN_FILE_ERROR', (id) => {
     if (!id || id !== messageId()) return
     Object.assign(download, { type: DOWNLOAD_STATUS.notFind, path: '' })
-    void putLocalFileRecord({ type: TYPE, msgId: id, path: '' })
+    void putLocalFileRecord({ type, msgId: id, path: '' })
   })
 
   onMounted(async () => {
     const msgId = messageId()
-    const record = msgId && (await getLocalFileRecord({ type: TYPE, msgId }).catch(() => undefined))
+    const record = msgId && (await getLocalFileRecord({ type, msgId }).catch(() => undefined))
     if (!record) return
     Object.assign(download, { type: DOWNLOAD_STATUS.finish, path: record.path })
     host.send('EVENT_FILE_CHECK', { msgId, path: record.path })
@@ -49,7 +47,7 @@ export function useLocalCopy(messageId: () => string | undefined) {
     download,
     save(request: Pick<SaveFileRequest, 'url' | 'filename' | 'fileSize' | 'openFolderWhenDone'>) {
       Object.assign(download, { type: DOWNLOAD_STATUS.downloading, percent: 0 })
-      host.send('EVENT_SAVE_FILE', { ...request, progressKey: messageId(), dbType: TYPE })
+      host.send('EVENT_SAVE_FILE', { ...request, progressKey: messageId(), dbType: type })
     },
     /** Opens the file, or the folder that it lies in. */
     open({ inFolder }: { inFolder: boolean }) {

@@ -1,6 +1,6 @@
 import { ref, toRaw } from 'vue'
 import type { ChannelMessage } from '@/core/types'
-import { isAfter, toViewMessage, type ViewMessage } from '../item'
+import { isAfter, MESSAGE_IMAGE_BOX, toViewMessage, type Size, type ViewMessage } from '../item'
 
 /** A closer message of the same sender stands without avatar and name. */
 const MESSAGE_FOLD_WINDOW_MS = 300_000
@@ -16,9 +16,11 @@ const isBehind = ({ ids }: Partial<ChannelMessage>, other: Partial<ChannelMessag
 
 /**
  * The messages of a channel that a view holds, oldest first. `firstUnreadAfter` is the last message that the user had
- * read when there was something new; the message behind it gets the mark of the first new one.
+ * read when there was something new; the message behind it gets the mark of the first new one. Pictures and videos are
+ * fitted into `box`.
  */
-export function createMessageList(firstUnreadAfter = '') {
+export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMAGE_BOX) {
+  const toView = (message: ChannelMessage) => toViewMessage(message, box)
   const messages = ref<ViewMessage[]>([])
 
   /** Looks a message's neighbours over again after a change of its surroundings. */
@@ -51,7 +53,7 @@ export function createMessageList(firstUnreadAfter = '') {
   }
 
   const unknown = (page: ChannelMessage[]) =>
-    page.filter((message) => !find(message)).map((one) => toViewMessage(one))
+    page.filter((message) => !find(message)).map((one) => toView(one))
 
   return {
     messages,
@@ -62,7 +64,7 @@ export function createMessageList(firstUnreadAfter = '') {
     /** Shows a page, and behind it what `arrived` while the page was on its way. */
     replace(page: ChannelMessage[], arrived: ViewMessage[] = []) {
       const later = arrived.filter((message) => !page.some((one) => isSame(one, message)))
-      messages.value = [...page.map((message) => toViewMessage(message)), ...later]
+      messages.value = [...page.map((message) => toView(message)), ...later]
       connectFrom(0, messages.value.length)
     },
     prepend(page: ChannelMessage[]) {
@@ -86,12 +88,12 @@ export function createMessageList(firstUnreadAfter = '') {
         const { key, createTime, fold, isFirstNew, isFirstOfDay, thumb } = known
         // A picture that shows already is not loaded again from its new address.
         const kept = { key, createTime, fold, isFirstNew, isFirstOfDay, ...(thumb ? { thumb } : {}) }
-        Object.assign(known, toViewMessage(message), kept)
+        Object.assign(known, toView(message), kept)
         return false
       }
       let place = messages.value.length
       while (place > 0 && !isBehind(message, messages.value[place - 1]!)) place--
-      messages.value.splice(place, 0, toViewMessage(message))
+      messages.value.splice(place, 0, toView(message))
       connectFrom(place, Math.min(place + 2, messages.value.length))
       return true
     },

@@ -26,8 +26,9 @@ export function useListScroll(
 
   /** Only the user moves up; a list that got shorter moves by itself. */
   function onScroll() {
-    const { scrollTop, scrollHeight, clientHeight } = list.value!
-    if (!clientHeight) return
+    // The browser tells late, perhaps when the list has gone.
+    if (!list.value?.clientHeight) return
+    const { scrollTop, scrollHeight, clientHeight } = list.value
     const below = scrollHeight - clientHeight - scrollTop
     if (below < 2 || (scrollTop > last.top && below <= NEAR)) isAtEnd.value = true
     else if (scrollTop < last.top && scrollHeight >= last.height) isAtEnd.value = false

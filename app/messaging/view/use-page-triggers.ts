@@ -1,6 +1,5 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 import { useListener, useTimers } from '@/core/lifetime'
-import type { Pages } from './use-pages'
 
 /** How far outside the list a page is asked for, so that it stands there when the user arrives. */
 const AHEAD = '800px 0px'
@@ -8,10 +7,17 @@ const RETRY_MS = 3000
 
 type Edge = Readonly<Ref<HTMLElement | null>>
 
+interface Pages {
+  pages: { state: string }
+  /** Both give whether a page came. */
+  loadOlder: () => Promise<boolean>
+  loadNewer: () => Promise<boolean>
+}
+
 /** Loads the next page when the placeholder at either end of the list comes near. */
 export function usePageTriggers(
   listElement: Edge,
-  { upper, lower }: { upper: Edge; lower: Edge },
+  { upper, lower }: { upper: Edge; lower?: Edge },
   { pages, loadOlder, loadNewer }: Pages,
 ) {
   const { after } = useTimers()
@@ -24,12 +30,12 @@ export function usePageTriggers(
     if (!listElement.value || isDragging) return
     observer = new IntersectionObserver(onNear, { root: listElement.value, rootMargin: AHEAD })
     if (upper.value) observer.observe(upper.value)
-    if (lower.value) observer.observe(lower.value)
+    if (lower?.value) observer.observe(lower.value)
   }
 
   async function onNear(entries: IntersectionObserverEntry[]) {
-    const isNear = (edge: Edge) =>
-      entries.some(({ target, isIntersecting }) => isIntersecting && target === edge.value)
+    const isNear = (edge?: Edge) =>
+      entries.some(({ target, isIntersecting }) => isIntersecting && target === edge?.value)
     if (!isNear(upper) && !isNear(lower)) return
     const hasCome = await (isNear(upper) ? loadOlder() : loadNewer())
     if (hasCome) lookAgain()
@@ -49,6 +55,6 @@ export function usePageTriggers(
     lookAgain()
   })
 
-  watch([upper, lower, () => pages.state], lookAgain, { flush: 'post' })
+  watch([upper, () => lower?.value, () => pages.state], lookAgain, { flush: 'post' })
   onScopeDispose(() => observer?.disconnect())
 }

@@ -28,6 +28,8 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   })
 
   return (event: KeyboardEvent) => {
+    // An Enter that has closed the dialog would go on and press the button that has the focus again.
+    if (event.key === 'Enter' && !box.value) event.preventDefault()
     if (event.key !== 'Tab' || !box.value) return
     const stops = stopsIn(box.value)
     const place = stops.indexOf(document.activeElement as HTMLElement)

@@ -1,6 +1,5 @@
 import { CHAT_ITEM, CHAT_MESSAGE, STATUS } from '../codes'
 import { refuse, type Endpoints } from '../http'
-import { pageOf } from '../paging'
 import { briefRecord, chatRecord } from '../records'
 import type { Account, ChatMessage, Conversation } from '../types'
 import type { World } from '../world'
@@ -123,8 +122,4 @@ export const chat: Endpoints = {
     }
     refuse(STATUS.refused, '消息不存在')
   },
-  '/animalCrossing/notification/status': () => ({
-    status: { total: 0, general: 0, comment: 0, reply: 0, like: 0 },
-  }),
-  '/animalCrossing/notification/list': () => pageOf([], ''),
 }

@@ -11,6 +11,7 @@ import { islands } from './islands'
 import { joining } from './joining'
 import { members } from './members'
 import { messages } from './messages'
+import { notices } from './notices'
 import { search } from './search'
 import { signIn } from './sign-in'
 import { thirdParty } from './third-party'
@@ -30,6 +31,7 @@ export const endpoints: Endpoints = {
   ...channels,
   ...messages,
   ...chat,
+  ...notices,
   ...voice,
   ...emoji,
   ...gadgets,

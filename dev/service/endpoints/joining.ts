@@ -43,7 +43,7 @@ function applicationRecord(world: World, application: Application) {
 
 const isReviewer = (island: Island, uid: number) => may(island, uid, PERMISSION.MANAGE_MEMBERS)
 
-const reviewable = (world: World, user: Account) =>
+export const reviewable = (world: World, user: Account) =>
   world
     .islandsOf(user.uid)
     .filter((island) => isReviewer(island, user.uid))
@@ -131,9 +131,13 @@ export const joining: Endpoints = {
     const { list, ...page } = pageOf(reviewable(world, user), fields.context, Number(fields.size) || 20)
     return { ...page, list: list.map((application) => applicationRecord(world, application)) }
   },
-  '/island/v4/users/@me/join/apply': () => undefined,
+  '/island/v4/users/@me/join/apply'({ fields, user }) {
+    user.readApplyId = Math.max(user.readApplyId ?? 0, Number(fields.applyId) || 0)
+  },
   '/island/v4/users/@me/join/apply/unread/count': ({ user, world }) => ({
-    count: reviewable(world, user).filter(({ status }) => status === WAITING).length,
+    count: reviewable(world, user).filter(
+      ({ id, status }) => status === WAITING && id > (user.readApplyId ?? 0),
+    ).length,
     hasPermission: world.islandsOf(user.uid).some((island) => isReviewer(island, user.uid)),
   }),
   '/island/v3/islands/{islandId}/apply/{applyId}/handle'(call) {

@@ -17,8 +17,32 @@ export function seedWorld(seed: number, origin: string): World {
   const uids = seedPeople(world, random)
   const uidOf = (name: string) => uids.get(name) ?? 0
   for (const plan of islands) seedIsland(world, plan, uidOf, random)
+  seedNews(world, uidOf)
   for (const [one, other, talk] of chats) seedChat(world, uidOf(one), uidOf(other), talk, uidOf)
   return world
+}
+
+/** What waits for the first account in its lists of notices. */
+function seedNews(world: World, uidOf: (name: string) => number) {
+  const [me] = accounts
+  for (const name of ['柚子汽水', '夜莺']) world.accounts.get(uidOf(name))?.follows.push(uidOf(me!.nickName))
+  const island = [...world.islands.values()].find(({ uid }) => uid === uidOf(me!.nickName))
+  const applications = [
+    { name: '橙子皮', reason: '玩了三年治疗，周末都在线，想找个固定团' },
+    { name: '咕咕鸽子王', reason: '朋友推荐来的，不鸽（认真）' },
+  ]
+  for (const [place, { name, reason }] of applications.entries()) {
+    island?.applications.push({
+      id: world.nextNumber(),
+      islandId: island.id,
+      uid: uidOf(name),
+      reason,
+      resourceJson: place ? JSON.stringify(photoOf(world, '冒险者证')) : '',
+      status: 1,
+      operatorUid: 0,
+      lastUpdateTime: Date.now() - (2 - place) * 3_600_000,
+    })
+  }
 }
 
 function seedPeople(world: World, random: () => number) {

@@ -1,0 +1,72 @@
+import { CHAT_MSG_TYPE, ISLAND_CMT_TYPE, recallChatMessage } from '@/core/api'
+import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
+import { openers, type ContextMenuItem } from '@/core/openers'
+import { store } from '@/core/store'
+import type { ChatMessage } from '@/core/types'
+import { copyImageToClipboard } from '@/core/utils/clipboard'
+import { toast } from '@/core/utils/feedback'
+import type { ViewMessage } from '../item'
+import { hasFailed, isSending } from '../item/rights'
+import type { useLocalCopy } from '../item/use-local-copy'
+import { chatOf } from './message'
+
+const shown = (list: (ContextMenuItem | false)[]) => list.filter((item) => item !== false)
+
+async function copy(text: string) {
+  await navigator.clipboard.writeText(text)
+  toast('已复制剪贴板')
+}
+
+/** What can be done with a private message. */
+export function messageMenu(
+  item: ViewMessage,
+  discard: () => void,
+  localCopy?: ReturnType<typeof useLocalCopy>,
+): ContextMenuItem[] {
+  if (isSending(item)) return []
+  if (hasFailed(item)) return [{ title: '删除', iconName: 'delete', cb: discard }]
+
+  const { chatMsgType, content, resourceInfo, senderUid } = chatOf(item)
+  const isPicture = chatMsgType === CHAT_MSG_TYPE.pic
+  const url = resourceInfo?.resourceUrl
+  const messageId = item.ids!
+  return shown([
+    !isPicture && Boolean(content) && { title: '复制', iconName: 'copy', cb: () => void copy(content!) },
+    senderUid === store.state.user.user.uid && {
+      title: '撤回',
+      iconName: 'delete',
+      style: { color: 'var(--danger)' },
+      // The list changes when the broker tells of it.
+      cb: () => void recallChatMessage({ messageId }).catch(() => {}),
+    },
+    isPicture && { title: '复制', iconName: 'copy', cb: () => void copyImageToClipboard(item.imageUrl) },
+    isPicture &&
+      (localCopy?.download.path
+        ? { title: '打开文件夹', iconName: 'folder_open', cb: () => localCopy.open({ inFolder: true }) }
+        : {
+            title: '保存',
+            iconName: 'save',
+            cb: () => {
+              if (url) localCopy?.save({ url, fileSize: resourceInfo.size, openFolderWhenDone: true })
+            },
+          }),
+    store.state.common.devMode && { title: '复制ID', iconName: 'copy', cb: () => void copy(messageId) },
+  ])
+}
+
+/** What can be done with who wrote a private message. */
+export function senderMenu({ type, senderUid: uid }: ChatMessage, openCard: () => void): ContextMenuItem[] {
+  if (type === ISLAND_CMT_TYPE.notice) return []
+  const myUid = store.state.user.user.uid
+  const complaint = { targetUserId: uid, targetType: COMPLAINT_TARGET_TYPE.USER, targetId: uid }
+  return shown([
+    { title: '个人主页', iconName: 'member', cb: openCard },
+    uid !== myUid && { type: CONTEXT_MENU_KIND.CONTEXT_MENU_SET_BLACK, data: { uid } },
+    myUid > 0 &&
+      uid !== myUid && {
+        title: '投诉',
+        iconName: 'flag',
+        cb: () => void openers.popupComplaint(complaint),
+      },
+  ])
+}

@@ -1,0 +1,52 @@
+import { createAccountChatSetting } from '@/core/api'
+import { ApiError } from '@/core/http'
+import { store } from '@/core/store'
+import type { ChatMessage } from '@/core/types'
+import { showModal } from '@/core/utils/feedback'
+import { MESSAGE_DATA_TYPE, sendMessage } from '../sending'
+
+/** The user takes no private messages from the island through which the two know each other. */
+const ISLAND_NOT_ALLOWED = 15304
+
+interface Conversation {
+  toUid: number
+  /** The island from which the chat was opened. */
+  islandId: string
+  /** Shows the local copy, then the service's. */
+  push: (message: ChatMessage) => void
+}
+
+function sender() {
+  const { uid, prevAvatarUrl, avatarUrl, prevNickName, nickName, ...user } = store.state.user.user
+  return {
+    senderUid: uid,
+    senderAvatarUrl: prevAvatarUrl || avatarUrl,
+    senderNickname: prevNickName || nickName,
+    senderAuditNickName: user.auditNickName,
+    senderAuditAvatarUrl: user.auditAvatarUrl,
+    senderUsingNftAvatar: user.usingNftAvatar,
+  }
+}
+
+async function explainRefusal({ message }: ApiError, islandId: string) {
+  const { confirm } = await showModal({ title: '无法发送', content: message, confirmText: '允许该群' })
+  if (confirm) await createAccountChatSetting({ islandId })
+}
+
+/** Sends a private message. One that fails stays in the list and shows it. */
+export async function sendChat(
+  { toUid, islandId, push }: Conversation,
+  message: Pick<ChatMessage, 'chatMsgType' | 'content' | 'resourceInfo'>,
+  options: { file?: File; onKept?: () => void } = {},
+): Promise<void> {
+  try {
+    const { chatMsg } = await sendMessage(
+      { ...sender(), toUid, islandId, ...message },
+      { ...options, dataType: MESSAGE_DATA_TYPE.chat, onPushMsg: push },
+    )
+    push(chatMsg)
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.status !== ISLAND_NOT_ALLOWED) return
+    await explainRefusal(error, islandId).catch(() => {})
+  }
+}

@@ -1,0 +1,52 @@
+import { getGadgetEndpoint, getIslandInfo } from '@/core/api'
+import { bus } from '@/core/bus'
+import { POPUP_QUICKVIEW_TYPE } from '@/core/constants'
+import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
+import { toast } from '@/core/utils/feedback'
+import { appUrlToMp } from '@/core/utils/links'
+import { formatParamToUrlSearch, getStrParams } from '@/core/utils/query'
+
+type Query = Record<string, string>
+
+const showArticle = (articleId?: string, commentId?: string) =>
+  bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: POPUP_QUICKVIEW_TYPE.ARTICLE, articleId, commentId })
+
+async function openIsland(islandId: string) {
+  const { island } = await getIslandInfo({ islandId })
+  if (island.defaultChannelId) await navigation.push(`/channel/${island.id}/${island.defaultChannelId}`)
+}
+
+async function openGadget(gadgetId: string, { path = '', ...query }: Query) {
+  const { url } = await getGadgetEndpoint({ gadgetId })
+  if (!url) return toast('暂不支持该应用')
+  const [, page] = /(\w+\.html#\/)/.exec(url) ?? []
+  if (!page) return void openers.downloadApp()
+  // The page comes from the client's own files, whatever host the endpoint names.
+  const rest = formatParamToUrlSearch(query, path.includes('?') ? '&' : '?')
+  bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: `${location.origin}/gadget/${page}${path}${rest}` })
+}
+
+/** Goes where an app link of a notice leads; other links are not followed. */
+export async function followNotice(link = ''): Promise<void> {
+  const [address, name, number = '', queryText = ''] =
+    /kivolive:\/\/([a-z]+)\/?(\d*)\/?(?:\?(.*))?$/i.exec(link) ?? []
+  if (!address) return
+  const query: Query = getStrParams(queryText)
+  const { id, articleId, commentId } = query
+  switch (name) {
+    case 'articleDetail':
+      return showArticle(id, commentId)
+    case 'articleCommentDetail':
+      return showArticle(articleId, id)
+    case 'island':
+      return id ? openIsland(id) : undefined
+    case 'gadget':
+      return openGadget(number, query)
+    case 'poapDetail':
+      return bus.$emit('SWITCH_POPUPDIGITAL', 'detail', id)
+  }
+  const path = appUrlToMp(address)
+  if (path) await navigation.push(path)
+  else void openers.downloadApp()
+}

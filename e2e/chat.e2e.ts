@@ -1,0 +1,132 @@
+import type { Page } from 'playwright-core'
+import { expect, test, vi } from 'vitest'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const one = await kivo.open('阿狸不熬夜')
+const other = await kivo.open('木木打野')
+
+const uidOf = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!.uid
+const go = (page: Page, place: string | number) =>
+  page.evaluate((place) => void (location.hash = `/channel/chat/${place}`), place)
+
+const list = (page: Page) => page.getByRole('log', { name: '私信' })
+const row = (page: Page, text: string) => list(page).locator('.msg-item', { hasText: text }).last()
+const editor = (page: Page) => page.getByRole('textbox', { name: '说点什么' })
+
+/** Gives an order at the service's door for developers. */
+const order = (door: string, body: object) =>
+  fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
+
+async function send(page: Page, text: string) {
+  await editor(page).click()
+  await page.keyboard.insertText(text)
+  await page.keyboard.press('Enter')
+}
+
+/** Pastes a picture, as one from another program. */
+const pastePicture = (page: Page) =>
+  page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 })
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#3a7'
+    pen.fillRect(0, 0, 400, 200)
+    const blob = await new Promise<Blob>((done) => canvas.toBlob((made) => done(made!)))
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File([blob], 'map.png', { type: 'image/png' }))
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  })
+
+test('two people write to each other', async () => {
+  await go(one.page, uidOf('木木打野'))
+  await go(other.page, uidOf('阿狸不熬夜'))
+  await row(one.page, '输了请奶茶').waitFor()
+  await row(other.page, '输了请奶茶').waitFor()
+
+  await send(one.page, '**来** 😼 看 [攻略](https://example.com/a) <b>')
+  const arrived = row(other.page, '**来**')
+  await arrived.locator('img.emoji[alt="😼"]').waitFor()
+  expect(await arrived.locator('a').getAttribute('href')).toBe('https://example.com/a')
+  expect(await arrived.locator('.msg-content').textContent()).toBe('**来**  看 攻略 <b>')
+  await send(other.page, '好，马上看')
+  await row(one.page, '好，马上看').waitFor()
+  expect(await row(one.page, '**来**').count()).toBe(1)
+
+  await pastePicture(other.page)
+  await other.page.getByRole('button', { name: '上传', exact: true }).click()
+  await list(one.page).locator('.msg-item').last().locator('.media img').waitFor()
+  await shots(one, 'chat')
+
+  await row(other.page, '好，马上看').click({ button: 'right' })
+  await other.page.getByRole('menuitem', { name: '撤回' }).click()
+  await row(one.page, '好，马上看').waitFor({ state: 'detached' })
+})
+
+test('the list pages back, counts what is new below and follows the newest message', async () => {
+  const { page } = one
+  for (let number = 1; number <= 105; number++) await send(other.page, `第 ${number} 条`)
+  await row(page, '第 105 条').waitFor()
+  // A long list lets go of its older messages, and the user finds them all again.
+  expect(await row(page, '第 1 条').count()).toBe(0)
+  await list(page).hover()
+  await vi.waitFor(async () => {
+    await page.mouse.wheel(0, -2000)
+    expect(await row(page, '还差一个副坦').count()).toBe(1)
+  })
+  expect(
+    await list(page)
+      .locator('.msg-item', { hasText: /第 \d+ 条/ })
+      .count(),
+  ).toBe(105)
+  await send(other.page, '看到了吗')
+  await page.getByRole('button', { name: '1条新消息' }).click()
+  await row(page, '看到了吗').waitFor()
+  await page.getByRole('button', { name: '条新消息' }).waitFor({ state: 'detached' })
+
+  // What is written while the broker can't tell is there afterwards.
+  await order('cut', { uid: uidOf('阿狸不熬夜') })
+  for (let number = 1; number <= 22; number++) await send(other.page, `掉线时 ${number}`)
+  await row(page, '掉线时 22').waitFor()
+  expect(await list(page).locator('.msg-item', { hasText: '掉线时' }).count()).toBe(22)
+})
+
+test('a message that was refused stays, can be sent again or given up, and the draft of each chat is kept', async () => {
+  const { page } = one
+  const refuse = (status: number, message: string) =>
+    order('fault', { path: '/message/sendV2', status, message })
+  await refuse(15304, '对方不接收来自该群的私信')
+  await send(page, '在吗')
+  await page.getByRole('button', { name: '允许该群' }).waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  await row(page, '在吗').getByRole('button', { name: '重新发送' }).click()
+  await row(other.page, '在吗').waitFor()
+
+  await refuse(15301, '现在不行')
+  await send(page, '算了')
+  await row(page, '算了').getByRole('button', { name: '重新发送' }).waitFor()
+  await row(page, '算了').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await row(page, '算了').waitFor({ state: 'detached' })
+
+  await editor(page).click()
+  await page.keyboard.insertText('没写完')
+  await go(page, uidOf('七海Nana'))
+  await row(page, '你看这版行不行').waitFor()
+  expect(await editor(page).textContent()).toBe('')
+  await go(page, uidOf('木木打野'))
+  await editor(page).getByText('没写完').waitFor()
+})
+
+test('notices of what others did, and of who wants to join', async () => {
+  const { page } = one
+  await go(page, 'notice')
+  await page.getByRole('button', { name: '关注', exact: true }).first().click()
+  await page.getByRole('button', { name: '已关注' }).waitFor()
+  await shots(one, 'notices')
+
+  await go(page, 'group')
+  const apply = (name: string) => page.locator('.notice-row', { hasText: `${name} 申请加入` }).last()
+  await apply('橙子皮').getByRole('button', { name: '同意' }).click()
+  await apply('橙子皮').getByText('已同意 操作人：阿狸不熬夜').waitFor()
+  await shots(one, 'join-applications')
+})

@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const ISLAND = 1001
+const OWNER = '阿狸不熬夜'
+const MEMBER = '老K'
+const ONLINE_STATUS_ITEM = 209
+
+const kivo = await startKivo()
+const owner = await kivo.open(OWNER)
+const { page } = owner
+
+const column = page.getByRole('complementary', { name: '成员列表' })
+const rows = column.getByRole('listitem')
+const row = (name: string) => column.getByRole('listitem', { name, exact: true })
+const open = (path: string) => page.evaluate((hash) => void (location.hash = hash), path)
+const isOffline = (name: string) => row(name).evaluate((item) => item.classList.contains('offline'))
+const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
+const order = (path: string, body: object) =>
+  fetch(`${kivo.service.origin}${path}`, { method: 'POST', body: JSON.stringify(body) })
+
+async function homeOf(islandId: number, { uid, token } = account(OWNER)) {
+  const call = createCaller(kivo.service.origin, { uid, token })
+  const reply = await call<{ list: { id: number; type: number; title: string }[] }>(
+    '/island/v5/islands/channels',
+    { islandId },
+  )
+  return reply.data.list
+}
+
+test('members show as they come, talk and go', async () => {
+  const channels = await homeOf(ISLAND)
+  await open(`/channel/${ISLAND}/${channels.find(({ title }) => title === '冒险大厅')!.id}`)
+  await row(OWNER).waitFor()
+
+  const lounge = channels.find(({ title }) => title === '挂机听歌')!.id
+  const call = createCaller(kivo.service.origin, account(MEMBER))
+  await call(`/island/v4/channels/${lounge}/join`, { micStatus: 1 })
+  await row(MEMBER).getByText('正在 语音频道 - 挂机听歌').waitFor()
+
+  await kivo.open(MEMBER)
+  const cut = async () => {
+    const reply = await order('/dev/cut', { uid: account(MEMBER).uid })
+    return ((await reply.json()) as { connections: number }).connections
+  }
+  await expect.poll(cut).toBeGreaterThan(0)
+  await expect.poll(() => isOffline(MEMBER)).toBe(true)
+  // The client connects again by itself.
+  await expect.poll(() => isOffline(MEMBER)).toBe(false)
+})
+
+test('the bar folds the column and shows what the channel is for', async () => {
+  const toggle = page.getByRole('button', { name: '成员列表' })
+  await toggle.click()
+  await expect.poll(() => column.count()).toBe(0)
+  await toggle.click()
+  await row(OWNER).waitFor()
+  await rows.first().focus()
+  await page.keyboard.press('ArrowDown')
+  expect(await rows.nth(1).evaluate((item) => item === document.activeElement)).toBe(true)
+  await page.locator('.top-info .intro').click()
+  await page.getByText('频道简介').waitFor()
+  await page.keyboard.press('Escape')
+  await shots(owner, 'members')
+  await toggle.click()
+})
+
+const names = (page: Page) =>
+  page.locator('.member-list .member').evaluateAll((items) => items.map((item) => item.ariaLabel))
+
+test('thousands of members scroll like a few, and whoever reads keeps the place', async () => {
+  const reply = await order('/dev/island', { members: 3000, channels: 20, messages: 20 })
+  const { islandId, channelId } = (await reply.json()) as { islandId: number; channelId: number }
+  await open(`/channel/${islandId}/${channelId}`)
+  await row('团员2').waitFor()
+
+  const scroller = column.locator('.people')
+  for (let pages = 0; pages < 12; pages++) {
+    const length = await scroller.evaluate((element) => {
+      element.scrollTop = element.scrollHeight
+      return element.scrollHeight
+    })
+    await expect.poll(() => scroller.evaluate((element) => element.scrollHeight)).toBeGreaterThan(length)
+  }
+  expect(await rows.count()).toBeLessThan(60)
+
+  await scroller.evaluate((element) => (element.scrollTop = 5000))
+  const topOf = (name: string) => row(name).evaluate((item) => item.getBoundingClientRect().top)
+  await expect.poll(async () => (await names(page)).length).toBeGreaterThan(20)
+  const name = (await names(page))[15]!
+  const place = await topOf(name)
+  const counts = column.locator('.counts')
+  const before = await counts.innerText()
+  const msg = { islandId, userId: 999, nickName: '新来的', userOnlineState: 1, userOnlineDevice: 1 }
+  await order('/dev/publish', { islandId, items: [{ baseType: 3, subType: ONLINE_STATUS_ITEM, msg }] })
+  await expect.poll(() => counts.innerText()).not.toBe(before)
+  expect(await topOf(name)).toBe(place)
+  await scroller.evaluate((element) => (element.scrollTop = 0))
+  await row('新来的').waitFor()
+})
+
+test('a narrow window folds the column, and has room for it when it is wanted', async () => {
+  await owner.control.resize(1083, 690)
+  await expect.poll(() => column.count()).toBe(0)
+  await page.getByRole('button', { name: '成员列表' }).click()
+  await rows.first().waitFor()
+  await page.screenshot({ path: '.cache/shots/members-narrow.png' })
+  const view = await page.locator('.channel-detail .view').boundingBox()
+  expect(view?.width).toBeGreaterThan(480)
+})
