@@ -166,6 +166,25 @@ describe('a refused post', () => {
     expect(httpHooks.toast).toHaveBeenCalledExactlyOnceWith({ message: '登录超时，请重新登录' })
   })
 
+  it('spares a new session, and who is signing in, the late refusals of the old one', async () => {
+    vi.useFakeTimers()
+    answer({ status: -1003, message: 'expired' })
+    localStorage.setItem('token', 'old')
+    await client()
+      .post('/a')
+      .catch(() => {})
+    localStorage.setItem('token', 'new')
+    vi.advanceTimersByTime(1000)
+
+    vi.spyOn(httpHooks, 'isSigningIn').mockReturnValueOnce(true)
+    await client()
+      .post('/a')
+      .catch(() => {})
+    vi.advanceTimersByTime(1000)
+    expect(httpHooks.signOut).not.toHaveBeenCalled()
+    expect(httpHooks.toast).not.toHaveBeenCalled()
+  })
+
   it('offers help with the clock from the tenth complaint within three hours', async () => {
     vi.useFakeTimers({ now: 1_700_000_000_000 })
     answer(CLOCK)

@@ -40,6 +40,8 @@ export const httpHooks = {
   toast: (_options: { message: string; type?: 'error' }): void => {},
   showClockHelp: (_options: { title: string; content: string; btnText: string; extUrl: string }): void => {},
   signOut: (): unknown => undefined,
+  /** Whether the sign-in popup is open. */
+  isSigningIn: () => false,
   replaceRoute: async (_path: string): Promise<unknown> => undefined,
 }
 
@@ -127,9 +129,11 @@ export function createHttpClient(base: string) {
     return `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`
   }
 
-  function signOutSoon() {
+  function signOutSoon(token: string | null) {
     clearTimeout(signOutTimer)
     signOutTimer = setTimeout(() => {
+      // A late refusal of the old session must not end the next one, nor take away what the user is typing.
+      if (token !== localStorage.getItem(STORAGE_TOKEN) || httpHooks.isSigningIn()) return
       httpHooks.toast({ message: EXPIRED_TEXT })
       httpHooks.replaceRoute('/channel/discover').catch(() => {})
       httpHooks.signOut()
@@ -145,8 +149,8 @@ export function createHttpClient(base: string) {
     if (++clockErrors >= CLOCK_LIMIT) showClockHelp()
   }
 
-  function explainRefusal({ status, message }: ApiResponse, options: RequestOptions) {
-    if (EXPIRED.includes(status)) signOutSoon()
+  function explainRefusal({ status, message }: ApiResponse, options: RequestOptions, token: string | null) {
+    if (EXPIRED.includes(status)) signOutSoon(token)
     else if (status === -9 && message === CLOCK_TEXT) countClockError()
     else if (mayToast(status, options)) httpHooks.toast({ message: message || String(status), type: 'error' })
   }
@@ -155,13 +159,14 @@ export function createHttpClient(base: string) {
     /** A signed form post; gives the reply's `data` and rejects with an `ApiError`. */
     async post<T = void>(path: string, fields: Fields = {}, options: RequestOptions = {}): Promise<T> {
       let reply: ApiResponse<T>
+      const token = localStorage.getItem(STORAGE_TOKEN)
       try {
         const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || DESKTOP_CLIENT_TYPE
         const { data: body } = await axios.post(address(path), signedForm(fields, clientType).toString(), {
           timeout: TIMEOUT,
           headers: {
             'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8',
-            token: localStorage.getItem(STORAGE_TOKEN) ?? undefined,
+            token: token ?? undefined,
             clientType,
             clientVersion,
             marketChannel: localStorage.getItem(MARKET_CHANNEL) ?? '',
@@ -170,7 +175,7 @@ export function createHttpClient(base: string) {
         if (typeof body === 'string') return body as T
         reply = body
         if (reply.status === 0 || reply.status === -1012) return reply.data
-        explainRefusal(reply, options)
+        explainRefusal(reply, options, token)
       } catch (err) {
         throw new ApiError({ err: withoutRequest(err) })
       }

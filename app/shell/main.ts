@@ -2,7 +2,7 @@ import { createApp, defineAsyncComponent, h, render } from 'vue'
 import { vLoading } from 'element-plus/es/components/loading/index'
 import { httpHooks } from '@/core/http'
 import { setRouter } from '@/core/navigation'
-import { openers, registerOpeners } from '@/core/openers'
+import { isPopupOpen, openers, registerOpeners } from '@/core/openers'
 import { setPopupApp } from '@/core/popup'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
@@ -52,6 +52,7 @@ registerOpeners({ ...widgetOpeners, ...subjectOpeners })
 Object.assign(httpHooks, {
   toast,
   showClockHelp: openers.dialogHelper,
+  isSigningIn: () => isPopupOpen('login'),
   signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
   replaceRoute: (path: string) => router.replace(path),
 } satisfies typeof httpHooks)
