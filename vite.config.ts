@@ -105,8 +105,6 @@ export default defineConfig({
           globalSetup: here('./e2e/harness/build.ts'),
           maxWorkers: 3,
           testTimeout: 60_000,
-          // Journeys watch the clock, on machines that others use as well.
-          retry: 1,
           expect: { poll: { timeout: 20_000 } },
         },
       },
