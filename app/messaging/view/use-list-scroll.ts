@@ -35,16 +35,24 @@ export function useListScroll(
     remember()
   }
 
-  const sizes = new ResizeObserver(() => {
+  function follow() {
     if (!list.value?.clientHeight) return
     if (isAtEnd.value) list.value.scrollTop = list.value.scrollHeight
     remember()
-  })
+  }
+  const sizes = new ResizeObserver(follow)
+  // Rows that go above while others come below move the list without a change of its size. Its place is settled
+  // before the browser tells of that, which would look like the user moving up.
+  const rows = new MutationObserver(follow)
   onMounted(() => {
     sizes.observe(list.value!)
     sizes.observe(content.value!)
+    rows.observe(content.value!, { childList: true })
   })
-  onScopeDispose(() => sizes.disconnect())
+  onScopeDispose(() => {
+    sizes.disconnect()
+    rows.disconnect()
+  })
 
   return {
     isAtEnd,
