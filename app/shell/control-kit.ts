@@ -20,3 +20,9 @@ export { ElOption, ElOptionGroup, ElSelect } from 'element-plus/es/components/se
 export { ElStep, ElSteps } from 'element-plus/es/components/steps/index'
 export { ElTabPane, ElTabs } from 'element-plus/es/components/tabs/index'
 export { ElTooltip } from 'element-plus/es/components/tooltip/index'
+
+type Kit = Omit<typeof import('./control-kit'), 'default'>
+
+declare module 'vue' {
+  interface GlobalComponents extends Kit {}
+}

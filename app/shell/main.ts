@@ -1,26 +1,25 @@
 import { createApp, defineAsyncComponent, h, render } from 'vue'
 import { vLoading } from 'element-plus/es/components/loading/index'
+import { useBus } from '@/core/bus'
 import { httpHooks } from '@/core/http'
 import { setRouter } from '@/core/navigation'
 import { isPopupOpen, openers, registerOpeners } from '@/core/openers'
 import { setPopupApp } from '@/core/popup'
+import { requestHooks } from '@/core/requests'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
 import { voiceHooks } from '@/core/voice-controller'
-import * as badges from '@/widgets/badges'
 import { directives, GlobalTips } from '@/widgets/directives'
-import * as inputs from '@/widgets/inputs'
 import { widgetOpeners } from '@/widgets/openers'
-import * as richText from '@/widgets/rich-text'
-import SvgIcon from '@/widgets/SvgIcon.vue'
 import App from './App.vue'
 import { kivoEvent, silenceConsole } from './console-log'
 import type * as controlKit from './control-kit'
 import { subjectOpeners } from './openers'
 import { router } from './router'
-import { installServices } from './services'
 import { views } from './views'
-import './theme.css'
+import '@/theme/index.css'
+import './control-kit.css'
+import './window.css'
 
 const KIT: (keyof typeof controlKit)[] = [
   'ElCascader',
@@ -56,15 +55,12 @@ Object.assign(httpHooks, {
   signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
   replaceRoute: (path: string) => router.replace(path),
 } satisfies typeof httpHooks)
+requestHooks.useRecovered = (retry) => useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)
 voiceHooks.load = () => import('@/voice')
 
 for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 app.directive('loading', vLoading)
-installServices(app)
-app.component('SvgIcon', SvgIcon)
-for (const [name, component] of Object.entries({ ...inputs, ...richText, ...badges, ...views })) {
-  app.component(name, component)
-}
+for (const [name, component] of views) app.component(name, component)
 for (const name of KIT) {
   app.component(
     name,
@@ -79,3 +75,6 @@ render(tips, document.body.appendChild(document.createElement('div')))
 window.kivoEvent = kivoEvent
 silenceConsole()
 app.mount('#root')
+
+// No component needs them, so the first view doesn't wait for them.
+void import('./services').then(({ installServices }) => installServices(app))

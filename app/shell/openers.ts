@@ -1,17 +1,6 @@
-import type { ModalOutcome, PopupOpeners } from '@/core/openers'
-import { openPopup } from '@/core/popup'
-import { showContextMenu } from '@/popups/context-menu'
+import type { PopupOpeners } from '@/core/openers'
+import { popupOpeners } from '@/popups/openers'
+import { postOpeners } from '@/posts/openers'
 
-/** Popups of the subjects; each loads its component when it is first opened. */
-export const subjectOpeners = {
-  showContextMenu,
-
-  joinIsland: () => openPopup(() => import('@/popups/joining/PopupJoinIsland.vue')),
-  async realName({ success }) {
-    const outcome = await openPopup<ModalOutcome>(() => import('@/popups/joining/RealNameCheck.vue'))
-    success?.(outcome)
-    return outcome
-  },
-  showIslandCard: (options) =>
-    openPopup(() => import('@/popups/island-card/ZuIslandCard.vue'), { ...options }),
-} satisfies Partial<PopupOpeners>
+/** Popups that subjects offer to each other and to the floors below; each subject lists its own. */
+export const subjectOpeners = { ...popupOpeners, ...postOpeners } satisfies Partial<PopupOpeners>

@@ -1,35 +1,64 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import { defineAsyncComponent, defineComponent, type Component } from 'vue'
+import { reportMissingPopup } from '@/core/openers'
+import type { ViewProps } from '@/core/views'
+
+type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
+
+/** Stands in place of a component, and keeps what it takes. */
+interface Placed<Props, Names = keyof Props> {
+  component: Component
+  takes?: (props: Props) => void
+  knows?: (names: Names) => void
+}
+
+/** A view that loads when it is first shown. */
+const view = <C extends Component>(load: () => Promise<{ default: C }>): Placed<PropsOf<C>> => ({
+  component: defineAsyncComponent(load as () => Promise<{ default: Component }>),
+})
 
 /** Fills the pane of a view that is not there yet. */
-const soon = defineAsyncComponent(() => import('./ComingSoon.vue'))
-/** Keeps the place of a smaller part that is not there yet. */
-const later: Component = { inheritAttrs: false, render: () => null }
+const soon = { component: defineAsyncComponent(() => import('./ComingSoon.vue')) }
+/** A window that is not there yet says so and closes. */
+const missing = (name: string) => ({
+  component: defineComponent({
+    emits: ['close'],
+    mounted() {
+      reportMissingPopup(name)
+      this.$emit('close')
+    },
+    render: () => null,
+  }),
+})
 
-/**
- * Views that one subject places in another's layout. Each is registered globally under its name and loads when it is
- * first shown, so that the subjects don't import each other.
- */
-export const views: Record<string, Component> = {
-  ZuDiscoverItem: defineAsyncComponent(() => import('@/islands/discover/ZuDiscoverItem.vue')),
-  ZuIslandMenuBox: later,
-  islandListSteam: later,
-  ZuAudioWrap: defineAsyncComponent(() => import('@/islands/voice-panel/ZuAudioWrap.vue')),
-  ZuMusicSharing: later,
-  ZuGroupVoiceMemberList: defineAsyncComponent(
-    () => import('@/islands/voice-members/ZuGroupVoiceMemberList.vue'),
-  ),
-  ZuUserGuide: later,
-  ZuVoiceChannelMemberItemHorizontal: defineAsyncComponent(
+const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {
+  ZuDiscoverItem: view(() => import('@/islands/discover/ZuDiscoverItem.vue')),
+  ZuIslandMenuBox: view(() => import('@/popups/island-menu/ZuIslandMenuBox.vue')),
+  islandListSteam: view(() => import('@/widgets/third-party/islandListSteam.vue')),
+  ZuUserGuide: view(() => import('@/widgets/guide/ZuUserGuide.vue')),
+  ZuGroupVoiceMemberList: view(() => import('@/islands/voice-members/ZuGroupVoiceMemberList.vue')),
+  ZuVoiceChannelMemberItemHorizontal: view(
     () => import('@/islands/voice-members/ZuVoiceChannelMemberItemHorizontal.vue'),
   ),
-  ChannelText: defineAsyncComponent(() => import('@/messaging/ChannelText.vue')),
-  ChannelVoice: defineAsyncComponent(() => import('@/islands/voice-view/ChannelVoice.vue')),
-  VoiceHand: later,
-  ZuMemberList: defineAsyncComponent(() => import('@/islands/members/ZuMemberList.vue')),
-  ZuChannelLink: soon,
+  ZuAudioWrap: view(() => import('@/islands/voice-panel/ZuAudioWrap.vue')),
+  ZuMusicSharing: view(() => import('@/islands/voice-panel/ZuMusicSharing.vue')),
+
+  ChannelText: view(() => import('@/messaging/ChannelText.vue')),
+  ChannelVoice: view(() => import('@/islands/voice-view/ChannelVoice.vue')),
+  VoiceHand: view(() => import('@/islands/voice-view/VoiceHand.vue')),
+  ZuMemberList: view(() => import('@/islands/members/ZuMemberList.vue')),
+  ZuChannelLink: view(() => import('@/islands/framed/ZuChannelLink.vue')),
   ZuChannelArticle: soon,
   ZuChannelResource: soon,
-  ZuChatDetail: defineAsyncComponent(() => import('@/messaging/chat/ZuChatDetail.vue')),
-  ZuNoticeList: defineAsyncComponent(() => import('@/messaging/notices/ZuNoticeList.vue')),
-  ZuGroupList: defineAsyncComponent(() => import('@/messaging/notices/ZuGroupList.vue')),
+  ZuChatDetail: view(() => import('@/messaging/chat/ZuChatDetail.vue')),
+  ZuNoticeList: view(() => import('@/messaging/notices/ZuNoticeList.vue')),
+  ZuGroupList: view(() => import('@/messaging/notices/ZuGroupList.vue')),
+
+  ZuPopupSet: view(() => import('@/settings/ZuPopupSet.vue')),
+  ZuPopupAuth: view(() => import('@/island-admin/ZuPopupAuth.vue')),
+  ZuPopupResourceManage: missing('ZuPopupResourceManage'),
+  ZuPopupUserMsg: missing('ZuPopupUserMsg'),
+  ZuPopupDigitalMedal: missing('ZuPopupDigitalMedal'),
 }
+
+/** The views that one subject places in another's layout, as the shell registers them globally. */
+export const views = Object.entries(placed).map(([name, { component }]) => [name, component] as const)

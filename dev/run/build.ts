@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { BuildOptions } from 'esbuild'
 import { version } from '../../package.json'
 import { root } from '../desktop/root'
+import { PAGE_FOLDERS } from './page-folders'
 
 const isSource = (file: string) => !file.endsWith('.test.ts')
 
@@ -113,8 +114,7 @@ const UI_FOLDER = join(root, 'dist/ui')
 const DAY_MS = 86_400_000
 
 /** A client that runs meanwhile still loads parts of the build that it started with, so these stay for a day. */
-function removeOldParts(): void {
-  const folder = join(UI_FOLDER, 'assets')
+function removeOldParts(folder: string): void {
   if (!existsSync(folder)) return
   for (const name of readdirSync(folder)) {
     const file = join(folder, name)
@@ -122,28 +122,47 @@ function removeOldParts(): void {
   }
 }
 
-const viteConfig = join(root, 'vite.config.ts')
+const clientConfig = join(root, 'vite.config.ts')
+const inApp = (names: string[]) => names.map((name) => `app/${name}`)
 
-/** The interface, as the `app` scheme serves it. */
-export const buildUi = () =>
-  whenChanged('ui', ['app', 'contract', 'static/ui', 'vite.config.ts'], async () => {
-    const { build: buildWithVite } = await import('vite')
-    // The test runner has set its own, with which the frameworks' development builds would go in.
-    const { NODE_ENV } = process.env
-    process.env.NODE_ENV = 'production'
-    try {
-      await buildWithVite({ configFile: viteConfig, logLevel: 'error' })
-    } finally {
-      if (NODE_ENV === undefined) delete process.env.NODE_ENV
-      else process.env.NODE_ENV = NODE_ENV
-    }
-    removeOldParts()
+/** Builds with Vite one half of the interface, and clears its folders of what no build has written for a day. */
+const buildHalf = (half: string, config: string, sources: string[], folders: string[]) =>
+  whenChanged(half, ['contract', 'vite.config.ts', 'vite.pages.ts', ...sources], async () => {
+    const { build } = await import('vite')
+    await build({ configFile: join(root, config), logLevel: 'error' })
+    for (const folder of folders) removeOldParts(join(UI_FOLDER, folder))
   })
+
+/** The interface, as the `app` scheme serves it: the client, and the web pages beside it. */
+export async function buildUi(): Promise<void> {
+  // The test runner has set its own, with which the frameworks' development builds would go in.
+  const { NODE_ENV } = process.env
+  process.env.NODE_ENV = 'production'
+  const ofClient = inApp(readdirSync(join(root, 'app')).filter((name) => !PAGE_FOLDERS.includes(name)))
+  const ofPages = inApp([
+    'core',
+    'theme',
+    'page.html',
+    'widgets/icons',
+    'widgets/icons.ts',
+    'widgets/directives',
+    ...PAGE_FOLDERS,
+  ])
+  try {
+    await Promise.all([
+      buildHalf('ui', 'vite.config.ts', ['static/ui', ...ofClient], ['assets']),
+      buildHalf('pages', 'vite.pages.ts', ofPages, ['page-assets', ...PAGE_FOLDERS]),
+    ])
+  } finally {
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV
+    else process.env.NODE_ENV = NODE_ENV
+  }
+}
 
 /** Serves the interface as its sources are, and renews it in the window when they change. */
 export async function serveUi(): Promise<string> {
   const { createServer } = await import('vite')
-  const server = await createServer({ configFile: viteConfig, server: { host: '127.0.0.1', port: 24800 } })
+  const server = await createServer({ configFile: clientConfig, server: { host: '127.0.0.1', port: 24800 } })
   await server.listen()
   return server.resolvedUrls!.local[0]
 }

@@ -36,6 +36,8 @@ export function useHostEvents(): void {
   useHostMessage('EVENT_REGISTER_SHORTCUT', (result) =>
     store.commit('UPDATE_REGISTER_SHORTCUT_RESULT', result),
   )
+  // The window may have got the focus before anybody here listened.
+  store.commit('UPDATE_IS_FOCUS', document.hasFocus())
   useHostMessage('EVENT_BROWSER_WINDOW_FOCUS', () => store.commit('UPDATE_IS_FOCUS', true))
   useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
   useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', ({ dbType, progressKey, path = '' }) => {

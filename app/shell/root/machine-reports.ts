@@ -4,6 +4,7 @@ import { useTimers } from '@/core/lifetime'
 import { report, typedReports } from '@/core/report'
 import { store } from '@/core/store'
 import { firstViewShown } from './first-view'
+import { noteFailedVersion } from './updates'
 
 const HARDWARE_DELAY = 5000
 
@@ -20,9 +21,7 @@ export function handleReportUpgradeLogs(results: PendingEvent[]): void {
   for (const result of results) {
     const { event, err_code: code, version } = result
     report(event || (code === '0' ? 'hot_update_success' : 'hot_update_fail'), result)
-    if (!code || code === '0' || !version) continue
-    localStorage.setItem('latestFailHotUpgradeVersion', String(version))
-    localStorage.setItem('latestFailFullUpgradeVersion', String(version))
+    if (code && code !== '0' && version) noteFailedVersion(String(version))
   }
   host.send('EVENT_CLEAR_UPGRADE_LOGS')
 }

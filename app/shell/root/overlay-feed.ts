@@ -1,4 +1,5 @@
-import { OVERLAY_ACTION, type OverlayMessage } from '@contract/host-codes'
+import { OVERLAY_ACTION } from '@contract/host-codes'
+import type { OverlayNotice, OverlayRequest, OverlayVoiceUser } from '@contract/overlay'
 import {
   getChannelDetail,
   getIsland,
@@ -19,15 +20,6 @@ import { sortChannelList } from '@/core/utils/islands'
 const FIRST_MEMBERS = 20
 const AUDIO_MONITOR_DELAY = 1000
 
-/** A voice member as the in-game overlay and the streaming feed know it; an update carries the changed field only. */
-export interface OverlayVoiceUser {
-  uid: number
-  nickName?: string
-  avatarUrl?: string
-  micStatus?: number
-  spkStatus?: number
-}
-
 export function overlayUser(member: UserBrief & Partial<VoiceMember>): OverlayVoiceUser {
   const myUid = store.state.user.user.uid
   return {
@@ -39,7 +31,7 @@ export function overlayUser(member: UserBrief & Partial<VoiceMember>): OverlayVo
   }
 }
 
-const tell = (message: OverlayMessage) => host.send('EVENT_GAME_OVERLAY', message)
+const tell = (message: OverlayRequest) => host.send('EVENT_GAME_OVERLAY', message)
 
 /** Adds members to the overlay, or updates them field by field. */
 export const addVoiceUsers = (userList: OverlayVoiceUser[], channelId?: number) =>
@@ -101,19 +93,18 @@ export function useOverlayFeed(): void {
     if (voiceState) addVoiceUsers(await firstMembers(voiceState.channelId))
   }
 
-  async function handleGameOverlay({ action, ...request }: OverlayMessage) {
-    const { id, islandId, status } = request as { id: number; islandId: number; status: number }
-    switch (action) {
+  async function handleGameOverlay(notice: OverlayNotice) {
+    switch (notice.action) {
       case OVERLAY_ACTION.obsStatusChange:
-        return store.commit('UPDATE_OBS_STATUS', status)
+        return store.commit('UPDATE_OBS_STATUS', notice.status)
       case OVERLAY_ACTION.islandList:
         return sendIslandList()
       case OVERLAY_ACTION.channelList:
-        return sendChannelList(id)
+        return sendChannelList(notice.id)
       case OVERLAY_ACTION.joinVoiceChannel:
-        return store.state.voice.voiceState?.channelId === id
-          ? sendInitVoiceUser(id)
-          : sendNotInChannel({ islandId, channelId: id })
+        return store.state.voice.voiceState?.channelId === notice.id
+          ? sendInitVoiceUser(notice.id)
+          : sendNotInChannel({ islandId: notice.islandId, channelId: notice.id })
       case OVERLAY_ACTION.startAudioMonitor:
         return void after(AUDIO_MONITOR_DELAY, () => startAudioMonitor().catch(console.warn))
       case OVERLAY_ACTION.stopAudioMonitor:

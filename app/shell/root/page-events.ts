@@ -1,4 +1,5 @@
 import { bus } from '@/core/bus'
+import { returnToTyping } from '@/core/focus'
 import { useListener, useTimers } from '@/core/lifetime'
 import { typedReports } from '@/core/report'
 import { isTagA, tagAEventListener } from '@/core/utils/links'
@@ -12,6 +13,20 @@ function handleClickEvent(event: MouseEvent): void {
   tagAEventListener(event)
 }
 
+/** A click in the client's own columns does its work, and typing goes on where it did. Popups keep what is theirs. */
+function keepTyping({ detail, target }: MouseEvent): void {
+  const isByPointer = detail > 0
+  if (!isByPointer || !(target instanceof Element) || !target.closest('#app')) return
+  const isOnButton = target.closest('button, [role=button]') !== null
+  if (!isOnButton && getSelection()?.type === 'Range') return
+  // What the click opens takes the focus first.
+  setTimeout(() => {
+    const focused = document.activeElement ?? document.body
+    const isLeftBehind = focused.closest('#app') && !focused.matches(':focus-visible')
+    if (isLeftBehind || (isOnButton && focused === document.body)) returnToTyping()
+  })
+}
+
 /** Middle, back and forward: the page must neither turn nor react when such a button is a push-to-talk key. */
 const SIDE_BUTTONS = [1, 3, 4]
 
@@ -21,8 +36,14 @@ export function usePageEvents(): void {
   let isWaiting = false
 
   useListener('click', handleClickEvent)
+  useListener('click', keepTyping, { capture: true })
+  // An input method ends its composition with Esc; that one is for nobody else.
+  let isComposing = false
+  useListener('keydown', (event) => (isComposing = event.isComposing || event.keyCode === 229), {
+    capture: true,
+  })
   useListener('keyup', (event) => {
-    if (event.key === 'Escape') bus.$emit('KEY_UP_ESC', event)
+    if (event.key === 'Escape' && !isComposing) bus.$emit('KEY_UP_ESC', event)
   })
   useListener(
     'mouseup',

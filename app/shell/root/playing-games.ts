@@ -1,4 +1,4 @@
-import type { HostToUi, RunningGame } from '@contract/host-messages'
+import type { PlayingGames, RunningGame } from '@contract/games'
 import { watch } from 'vue'
 import { fetchGameLibrary, reportGameStatus, reportShowGame } from '@/core/api'
 import { GAME_LIB_TYPE } from '@/core/constants'
@@ -30,11 +30,12 @@ const showGame = (game?: RunningGame) => setShowGame(game?.id ?? 0, game ? game.
 const oldestFirst = (games: RunningGame[] = []) => games.toSorted((one, other) => one.time - other.time)
 
 /** Keeps the shown game in step with what runs, unless the user chose it and it still runs. */
-export function handleUpdatePlayingGameList(running: HostToUi['EVENT_UPDATE_PLAYING_GAME_LIST']): void {
+export function handleUpdatePlayingGameList(running?: PlayingGames | void): void {
   if (!store.state.common.userInitData.openGameMonitor) return setShowGame(0, '')
+  if (!running) return
 
-  const gameList = oldestFirst(running?.gameList)
-  const customGameList = oldestFirst(running?.customGameList)
+  const gameList = oldestFirst(running.gameList)
+  const customGameList = oldestFirst(running.customGameList)
   store.commit('UPDATE_PLAYING_GAME', { gameList, customGameList })
 
   const { showGameId, showGameType, isUserSelected } = store.state.common.playingGame

@@ -250,11 +250,10 @@ describe('the shown game', () => {
     expect(shown()).toBe(2)
   })
 
-  it('goes when the monitor is off, and when the host names no games at all', () => {
+  it('goes when the monitor is off, not because the host names no games', () => {
     play(game(1, 10))
     host.say('EVENT_UPDATE_PLAYING_GAME_LIST', undefined)
-    expect(shown()).toBe(0)
-    play(game(1, 10))
+    expect(shown()).toBe(1)
     store.commit('UPDATE_USER_INIT_DATA', { openGameMonitor: false })
     play(game(1, 10))
     expect(shown()).toBe(0)

@@ -108,18 +108,6 @@ test.each([
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
 })
 
-test.each([
-  ['/channel/discover', 1],
-  ['/thirdLogin/back', 0],
-])('leaving %s ends %i sessions', async (path, times) => {
-  scope.run(useSession)
-  await router.push(path)
-  dispatch.mockClear()
-  window.dispatchEvent(new Event('beforeunload'))
-  expect(dispatch).toHaveBeenCalledTimes(times)
-  expect(broker.disconnectMqtt$).toHaveBeenCalledTimes(times)
-})
-
 it('gives each user an instant-messaging client of their own', async () => {
   const calls: unknown[][] = []
   window.KivoImRuntime = class {

@@ -7,8 +7,8 @@ import { DESKTOP_CLIENT_TYPE } from '@/core/http'
 import { useListener, useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
-import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
+import { lastPlace } from '../last-place'
 import { firstViewShown } from './first-view'
 
 const TELL_HOST_AFTER = 3000
@@ -28,11 +28,7 @@ function writePCUserToken(): void {
 }
 
 /** Opens the client where the user left it. */
-export function openFirstView(): void {
-  const islandId = savedSettings.getLastIslandId()
-  const channelId = savedSettings.getLastChannelId()
-  void navigation.push(islandId && channelId ? `/channel/${islandId}/${channelId}` : '/channel/discover')
-}
+export const openFirstView = () => void navigation.push(lastPlace())
 
 /** Takes the stored session up and follows the signed-in user from then on. */
 export function useSession(): void {
@@ -73,11 +69,10 @@ export function useSession(): void {
     },
   )
 
-  useListener('beforeunload', () => {
-    // The pages to which outside sign-ins return belong to no session.
-    if (navigation.current.path.includes('thirdLogin')) return
-    void store.dispatch('QUIT_VOICE_CHANNEL')
-    broker.disconnectMqtt$()
+  useListener('offline', broker.loseConnection$)
+  useListener('online', () => {
+    void broker.connectMqtt$()
+    bus.$emit('NEWWORK_ONLINE')
   })
 
   if (localStorage.getItem(STORAGE_TOKEN)) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')

@@ -1,0 +1,189 @@
+import {
+  BRIDGE_STATUS_CANCELLED,
+  BRIDGE_STATUS_OK,
+  BRIDGE_STATUS_UNSUPPORTED,
+  type BridgeOperation,
+  type BridgeOperations,
+  type BridgeReply,
+  type BridgeRequest,
+} from '@contract/gadget-bridge'
+import { IS_TEST, SHARE_TYPE, STORAGE_TOKEN, THEME_LIST } from '@/core/constants'
+import { host } from '@/core/host'
+import { DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
+import { store } from '@/core/store'
+import { toast } from '@/core/utils/feedback'
+import { readAsDataUrl } from '@/core/utils/files'
+import { getTheme } from '@/core/utils/images'
+import { dealKivoLink } from '@/core/utils/links'
+import { ossUpload, ossUploadList } from '@/core/utils/upload'
+import { chooseFiles } from './choose-files'
+
+type Id = number | string
+
+/** What the operations need of the frame that shows the page. */
+export interface GadgetFrame {
+  address: () => string
+  close: () => void
+  openUserCard: (card: { uid: number; islandId: number }) => void
+}
+
+type Handlers = {
+  [K in BridgeOperation]?: (
+    params: Partial<BridgeOperations[K]['params']>,
+  ) => Promise<BridgeReply<BridgeOperations[K]['reply']>> | BridgeReply<BridgeOperations[K]['reply']>
+}
+
+const NOT_OFFERED = '功能开发中'
+const PICTURE_LIMIT = 5 * 1024 * 1024
+const CROP = 256
+
+const done = <Data>(data: Data): BridgeReply<Data> => ({ status: BRIDGE_STATUS_OK, data })
+const refused = (message = NOT_OFFERED): BridgeReply<never> => ({
+  status: BRIDGE_STATUS_UNSUPPORTED,
+  data: null,
+  message,
+})
+const cancelled: BridgeReply<never> = { status: BRIDGE_STATUS_CANCELLED, data: null }
+
+/** Pages may say anything; an id is a number here. */
+function idOf(value: Id | undefined): number {
+  if (!/^\d+$/.test(String(value))) throw new Error('not an id')
+  return Number(value)
+}
+
+async function chooseImages(count: number) {
+  const files = await chooseFiles(count)
+  if (files.length === 0) return cancelled
+  if (files.some(({ size }) => size > PICTURE_LIMIT)) {
+    toast('图片超出5M大小限制')
+    return refused()
+  }
+  try {
+    const paths = await ossUploadList(files)
+    return done({ list: paths.map((path, place) => ({ path, size: files[place]!.size })) })
+  } catch (error) {
+    const { message } = error as Error
+    if (message) toast(message)
+    return refused(message || undefined)
+  }
+}
+
+async function chooseCropped() {
+  const [file] = await chooseFiles(1)
+  if (!file) return cancelled
+  if (file.size > PICTURE_LIMIT) {
+    toast('图片大小超出限制')
+    return refused()
+  }
+  const src = await readAsDataUrl(file)
+  const cropped = await new Promise<File | undefined>((resolve) => {
+    const options = {
+      src,
+      width: CROP,
+      height: CROP,
+      onClosed: () => queueMicrotask(() => resolve(undefined)),
+    }
+    openers.imageCropper(options).then(
+      ({ file: part }) => resolve(part),
+      () => resolve(undefined),
+    )
+  })
+  if (!cropped) return cancelled
+  const path = await ossUpload(cropped)
+  return done({ list: [{ path, width: CROP, height: CROP, size: file.size }] })
+}
+
+function openScheme(scheme: string, { openUserCard }: GadgetFrame): boolean {
+  const [, target, query = ''] = /^kivolive:\/\/([a-z]+)\?(.*)$/i.exec(scheme) ?? []
+  const given = new URLSearchParams(query)
+  const read = (name: string) => idOf(given.get(name) ?? undefined)
+  if (target === 'island') dealKivoLink(`/s/${read('id')}`)
+  else if (target === 'userHomePage') openUserCard({ uid: read('uid'), islandId: read('islandId') })
+  else return false
+  return true
+}
+
+/** What the client does for the gadget page in its frame. */
+const handlersFor = (frame: GadgetFrame): Handlers => ({
+  'kivo.originUrl': () => done({ url: frame.address() }),
+  'kivo.closePage'() {
+    frame.close()
+    return done({})
+  },
+  'kivo.getSystemInfo': () =>
+    done({
+      version: host.appVersion,
+      system: 'PC',
+      clientType: DESKTOP_CLIENT_TYPE,
+      clientEnvironmen: IS_TEST ? 1 : 0,
+      safeAreaTop: 0,
+      safeAreaBottom: 0,
+      themeMode: (getTheme() ?? THEME_LIST.DARK) === THEME_LIST.DARK ? 'night' : 'light',
+    }),
+  'kivo.getLoginedUserInfo': () =>
+    done({
+      accountInfo: { uid: store.state.user.user.uid },
+      tokenInfo: { token: localStorage.getItem(STORAGE_TOKEN) ?? '' },
+    }),
+  // What the user chooses here is stored already.
+  'kivo.uploadFile': () => refused(),
+  'kivo.chooseImage': ({ count = 1 }) => chooseImages(count),
+  'kivo.chooseImageCropper': chooseCropped,
+  // The page shows that it is saved; the desktop has no album.
+  'kivo.saveVideoToAlbum': () => done({}),
+  'kivo.previewImage'({ urls = [], currentIndex = 0 }) {
+    void openers.previewImg({ urls, index: currentIndex })
+    return done({})
+  },
+  'kivo.previewVideo'({ urls = [], currentIndex = 0 }) {
+    void openers.previewVideo({ url: urls[currentIndex] ?? '' })
+    return done({})
+  },
+  'kivo.refreshUserInfo'() {
+    void store.dispatch('UPDATE_USER_INFO_BY_TOKEN', { login: false })
+    return done({})
+  },
+  'kivo.refreshBlacklist'() {
+    void store.dispatch('UPDATE_BLOCK_USER')
+    return done({})
+  },
+  'kivo.openChat'({ uid }) {
+    const other = idOf(uid)
+    if (other !== store.state.user.user.uid) void navigation.push(`/channel/chat/${other}`)
+    return done({})
+  },
+  'kivo.shareToIslandChannel'(gadgetQuery) {
+    void openers.popupShareFrame({
+      type: SHARE_TYPE.GADGET,
+      islandId: gadgetQuery.sourceIslandId,
+      gadgetQuery,
+    })
+    return done({})
+  },
+  'kivo.executeScheme': ({ scheme = '' }) => (openScheme(scheme, frame) ? done({}) : refused()),
+  'kivo.openChargeBell': ({ price, frompage, groupId }) =>
+    new Promise((resolve) => {
+      const finish = () => resolve(done({ refresh: true }))
+      void openers.popupBellRecharge({ price, frompage, islandId: groupId, finish })
+    }),
+})
+
+/** Gives the function that answers a request of the page; it never rejects. */
+export function createHost(frame: GadgetFrame) {
+  const handlers = handlersFor(frame)
+  return async ({ event, params }: BridgeRequest): Promise<BridgeReply> => {
+    const name = event.replace('Sync', '')
+    const handler = Object.hasOwn(handlers, name) ? handlers[name as BridgeOperation] : undefined
+    if (!handler) {
+      toast(NOT_OFFERED)
+      return refused()
+    }
+    try {
+      return await handler((JSON.parse(params ?? '{}') as object | null) ?? {})
+    } catch {
+      return refused()
+    }
+  }
+}

@@ -1,0 +1,31 @@
+import { broker } from '@/core/broker'
+import { host, useHostMessage } from '@/core/host'
+import { useListener } from '@/core/lifetime'
+import { navigation } from '@/core/navigation'
+import { report } from '@/core/report'
+import { store } from '@/core/store'
+
+/** Tells the service and the collector when the client ends. The host lets the page finish that before it quits. */
+export function useEnding(): void {
+  const startTime = Date.now()
+  let isOver = false
+
+  async function end(): Promise<void> {
+    if (isOver) return
+    isOver = true
+    const reported = report('app_close', { ut: Math.ceil((Date.now() - startTime) / 1000) })
+    // The pages to which outside sign-ins return belong to no session.
+    if (!navigation.current.path.includes('thirdLogin')) {
+      const left = store.dispatch('QUIT_VOICE_CHANNEL')
+      broker.disconnectMqtt$()
+      await left
+    }
+    await reported
+  }
+
+  useListener('beforeunload', () => void end())
+  useHostMessage('EVENT_QUIT_APP', async () => {
+    await end()
+    host.send('EVENT_QUIT_APP')
+  })
+}
