@@ -1,6 +1,9 @@
 import { onScopeDispose } from 'vue'
+import { Emitter } from './emitter'
 import type {
   Channel,
+  ChannelGroup,
+  ChannelMessage,
   ChatMessage,
   Conversation,
   IslandMember,
@@ -42,7 +45,8 @@ export interface NotificationOptions {
   hasBtn?: string
   /** False leaves the close mark out. */
   btnClose?: boolean
-  btnClick?: () => void
+  /** The button waits for what it gives. */
+  btnClick?: () => unknown
   /** The button closes the bar in place of calling `btnClick`. */
   btnClickClose?: boolean
   closeClick?: () => void
@@ -68,6 +72,8 @@ export interface BusEvents {
   RECALL_CHAT_MESSAGE: [msg: Record<string, unknown>]
   READ_CHAT_MESSAGE: [msg: Record<string, unknown>]
   CONVERSATION_MESSAGE: [conversation: Conversation]
+  /** The stored conversations agree with the service; `hasNews` when more is unread than before. */
+  CONVERSATIONS_SYNCED: [sync: { list: Conversation[]; hasNews: boolean }]
   /** The broker connection is back after a loss: whatever was published meanwhile has to be loaded. */
   MQTT_RECONNECTED_AFTER_LOSS: []
   /** From here on the items of the open island arrive; those from before have to be loaded. */
@@ -95,7 +101,7 @@ export interface BusEvents {
       channelId?: number
       channel?: Channel
       type?: number
-      groupData?: unknown
+      groupData?: Pick<ChannelGroup, 'id' | 'title'>
       settingType?: string
     },
   ]
@@ -142,6 +148,8 @@ export interface BusEvents {
   REFRESH_VOICE_CHANNEL_MEMBER_LIST: []
 
   // Messages, posts and navigation.
+  /** The service has a message of the user: whichever list shows the local copy puts the service's in its place. */
+  MESSAGE_ACCEPTED: [reply: { message?: ChannelMessage; chatMsg?: ChatMessage }]
   AT_ISLANDER_EVENT: [
     mention: { mentionTargetId: number; mentionTargetType: number; mentionTargetTitle: string },
   ]
@@ -166,41 +174,7 @@ export interface BusEvents {
 export type BusEvent = keyof BusEvents
 type Handler<K extends BusEvent> = (...args: BusEvents[K]) => void
 
-/** Delivers named events at once, in the order in which their handlers were registered. */
-export class Bus {
-  private readonly handlers = new Map<BusEvent, Handler<never>[]>()
-
-  $on<K extends BusEvent>(name: K, handler: Handler<K>): void {
-    this.handlers.set(name, [...(this.handlers.get(name) ?? []), handler as Handler<never>])
-  }
-
-  $off<K extends BusEvent>(name: K, handler?: Handler<K>): void {
-    const left = handler ? this.handlers.get(name)?.filter((known) => known !== handler) : undefined
-    if (left?.length) this.handlers.set(name, left)
-    else this.handlers.delete(name)
-  }
-
-  $once<K extends BusEvent>(name: K, handler: Handler<K>): void {
-    const once = ((...args: BusEvents[K]) => {
-      this.$off(name, once)
-      handler(...args)
-    }) as Handler<K>
-    this.$on(name, once)
-  }
-
-  /** A handler that throws is logged; the others still hear the event. */
-  $emit<K extends BusEvent>(name: K, ...args: BusEvents[K]): void {
-    for (const handler of this.handlers.get(name) ?? []) {
-      try {
-        ;(handler as Handler<K>)(...args)
-      } catch (error) {
-        console.error(`a listener of ${name} failed`, error)
-      }
-    }
-  }
-}
-
-export const bus = new Bus()
+export const bus = new Emitter<BusEvents>()
 
 /** Hears an event for as long as the calling component lives. */
 export function useBus<K extends BusEvent>(name: K, handler: Handler<K>): void {

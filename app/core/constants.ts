@@ -252,6 +252,7 @@ export const BILL_ITEM_TYPE = {
   MALL: 80,
   MEDAL: 100,
 } as const
+export const BILL_ORDER_STATE = { PROCESSING: 1, SUCCESS: 2, FAIL: 3 } as const
 export const BILL_DIRECTION = { IN: 1, OUT: 2 } as const
 export const ORDER_STATE = { PADDING: 1, SUCCESS: 2, FAILED: 3, CLOSED: 4 } as const
 
@@ -278,7 +279,7 @@ export const POPUP_SET_TYPE = {
 } as const
 
 export const THEME_LIST = { LIGHT: 'theme-light', DARK: 'theme-dark' } as const
-export const HOT_UPDATE_STATUS = { START: 1, DOWNLOADING: 2, UNZIP: 3, SUCCESS: 4, FAIL: 0 } as const
+export { HOT_UPDATE_STATUS } from '@contract/host-codes'
 export const FORCE_UPGRADE_STATE = {
   CLICK_DOWNLOAD: 1,
   DOWNLOADING: 2,

@@ -41,6 +41,8 @@ export const host = {
   pathOf: (file: File) => bridge?.pathOf(file) ?? '',
   openExternal: (url: string) => bridge?.openExternal(url),
   createVoiceEngine: () => bridge?.createVoiceEngine(),
+  createTrtcEngine: () => bridge?.createTrtcEngine(),
+  loadMusicHook: () => bridge?.loadMusicHook(),
   platform: bridge?.platform ?? 'linux',
   appVersion: bridge?.appVersion ?? '1.0.0',
 }

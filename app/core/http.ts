@@ -4,6 +4,7 @@ import { utf8ToBytes } from '@noble/hashes/utils.js'
 import axios from 'axios'
 import { API_HOST, CLIENT_TYPE, MARKET_CHANNEL, STORAGE_TOKEN, STORAGE_UID, settings } from './constants'
 import { host } from './host'
+import { checkFields } from './records'
 
 /** The body of every reply of the service. */
 export interface ApiResponse<T = unknown> {
@@ -81,27 +82,24 @@ export function signature(fields: Record<string, string>, secret: string): strin
   return btoa(String.fromCharCode(...hmac(sha1, utf8ToBytes(secret), utf8ToBytes(text))))
 }
 
-function signedForm(fields: Fields, clientType: number): URLSearchParams {
+/** A form as the service takes it: with the time, and signed with one of the client's keys. */
+export function signedForm(fields: Fields): URLSearchParams {
   const { keyId, secret } = settings.apiKeyPairs[Math.floor(Math.random() * settings.apiKeyPairs.length)]!
-  const all: Fields = {
-    ...fields,
-    uid: fields.uid || localStorage.getItem(STORAGE_UID) || 0,
-    token: localStorage.getItem(STORAGE_TOKEN) ?? 'undefined',
-    clientType,
-    clientVersion,
-    apikey: keyId,
-    timestamp: Date.now(),
-  }
   const sent = Object.fromEntries(
-    Object.entries(all)
+    Object.entries({ ...fields, apikey: keyId, timestamp: Date.now() })
       .filter(([, value]) => value != null)
       .map(([name, value]) => [name, String(value)]),
   )
   return new URLSearchParams({ ...sent, sig: signature(sent, secret) })
 }
 
-function mayToast(status: number, { allowToastCode, disableToastCode }: RequestOptions): boolean {
-  if (SILENT.includes(status)) return false
+/** Whether the user sees a refusal with this status; those in `silent` the callers explain themselves. */
+export function mayToast(
+  status: number,
+  { allowToastCode, disableToastCode }: RequestOptions,
+  silent = SILENT,
+): boolean {
+  if (silent.includes(status)) return false
   if (!allowToastCode && !disableToastCode) return true
   return Boolean(allowToastCode?.includes(status) || (disableToastCode && !disableToastCode.includes(status)))
 }
@@ -162,7 +160,14 @@ export function createHttpClient(base: string) {
       const token = localStorage.getItem(STORAGE_TOKEN)
       try {
         const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || DESKTOP_CLIENT_TYPE
-        const { data: body } = await axios.post(address(path), signedForm(fields, clientType).toString(), {
+        const form = signedForm({
+          ...fields,
+          uid: fields.uid || localStorage.getItem(STORAGE_UID) || 0,
+          token: token ?? 'undefined',
+          clientType,
+          clientVersion,
+        })
+        const { data: body } = await axios.post(address(path), form.toString(), {
           timeout: TIMEOUT,
           headers: {
             'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8',
@@ -174,7 +179,7 @@ export function createHttpClient(base: string) {
         })
         if (typeof body === 'string') return body as T
         reply = body
-        if (reply.status === 0 || reply.status === -1012) return reply.data
+        if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data)
         explainRefusal(reply, options, token)
       } catch (err) {
         throw new ApiError({ err: withoutRequest(err) })
@@ -193,7 +198,7 @@ export function createHttpClient(base: string) {
         })
         if (typeof body === 'string') return body as T
         reply = body
-        if (reply.status === 0) return reply.data
+        if (reply.status === 0) return checkFields(reply.data)
         if (EXPIRED.includes(reply.status)) httpHooks.toast({ message: EXPIRED_TEXT })
         else if (reply.status === -9 && reply.message === CLOCK_TEXT) showClockHelp()
         else httpHooks.toast({ message: reply.message || String(reply.status) })
@@ -206,4 +211,4 @@ export function createHttpClient(base: string) {
 }
 
 /** The client of the service's main host. */
-export const apiClient = createHttpClient(API_HOST)
+export const apiClient = /* @__PURE__ */ createHttpClient(API_HOST)

@@ -155,10 +155,11 @@ function removeChatMsgItem(message: ChannelMessage) {
 }
 
 interface ReactionItem extends Partial<ChannelMessage> {
-  reactionUpdate: { channelCmtIds: string; reaction: string; count: number; uid: number; type: number }
+  reactionUpdate?: { channelCmtIds: string; reaction: string; count: number; uid: number; type: number }
 }
 
 function updateReaction(item: ReactionItem) {
+  if (!item.reactionUpdate) return
   const { channelCmtIds, reaction, count, uid, type } = item.reactionUpdate
   const message = cachedListOf(item)?.find((known) => known.ids === channelCmtIds)
   if (!message) return

@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
 import { closePopup, isPopupOpen, openers, registerOpeners } from './openers'
 import { openPopup } from './popup'
 
-const component = { render: () => null }
+/** A popup that nobody answers. */
+const component = {
+  default: defineComponent({ emits: { done: (_answer: never) => true }, render: () => null }),
+}
 const answer = { rejectOnDismiss: true }
 
 test('a second sign-in replaces the first, whose promise rejects', async () => {

@@ -1,6 +1,16 @@
 import type { StyleValue } from 'vue'
 import type { PopupPromise } from './popup'
-import type { Channel, GiftCount, Island, JoinConfig, PointsConfig, UserBrief, VoiceMember } from './types'
+import type {
+  Article,
+  Channel,
+  GiftCount,
+  Island,
+  JoinConfig,
+  PointsConfig,
+  UserBrief,
+  VoiceMember,
+  WrittenArticle,
+} from './types'
 
 export interface ModalOptions {
   title?: string
@@ -48,6 +58,13 @@ export interface IslandCardOptions {
   closeCallBack?: () => void
 }
 
+/** A mobile number with the code that proved it. */
+export interface MobileProof {
+  mobile: string
+  countryCode: string
+  code: string
+}
+
 /** One entry of a context menu; a text is an entry that does nothing. */
 export type ContextMenuItem =
   | string
@@ -88,6 +105,44 @@ export interface UploadAnswer {
   path: string
 }
 
+/** To whom or what gifts are given, and where the panel stands. */
+export interface GiftPanelOptions {
+  params: { targetType: number; islandId: number } & (
+    | { targetId: number | string; targetItem: UserBrief }
+    /** Without a user the panel offers those who speak. */
+    | { channelId: number; voiceMemberList: VoiceMember[]; user?: VoiceMember }
+  )
+  top?: number
+  right?: number
+  bottom?: number
+  left?: number
+  dom?: HTMLElement
+  reportParams: Record<string, unknown>
+}
+
+/** What is shared, and by whom. */
+export interface ShareOptions {
+  /** A `SHARE_TYPE` name; an island without one. */
+  type?: string
+  copyLink?: string
+  islandId?: number | string
+  islandTitle?: string
+  channelTitle?: string
+  /** Empty for a signed-out user. */
+  inviter?: string
+  articleTitle?: string
+  articleContent?: string
+  articleUser?: string
+  /** What a gadget's page hands over. */
+  gadgetQuery?: {
+    content?: string
+    imageUrl?: string
+    jumpUrl?: string
+    relatedType?: number
+    sourceIslandId?: number | string
+  }
+}
+
 /** Whose notification level is set, and the level that it has now. */
 export interface NotifyLevelOptions {
   islandId?: number | string
@@ -95,6 +150,22 @@ export interface NotifyLevelOptions {
   title: string
   value?: number
   notifyType: 'island' | 'channel'
+}
+
+/** What the post editor is opened with. */
+export interface PostOptions {
+  /** An `ARTICLE_TYPE` value. */
+  type: number
+  islandId: number | string
+  channelId: number | string
+  isOwner: boolean
+  /** The island refuses pictures with QR codes. */
+  cantQrcode: boolean
+  uid?: number
+  /** The post that is edited. With "batch_publish" as its `ids` the editor publishes nothing, but gives the text back. */
+  article?: Partial<Article>
+  /** Keeps what is written until it is published. */
+  draft?: boolean
 }
 
 /**
@@ -110,12 +181,13 @@ export interface PopupOpeners {
 
   /** Resolves when the user has signed in. Once mounted it takes the start page away (`hideStartPage`). */
   login: () => Promise<void>
-  manageMobileBinding: (options: {
-    typeName: 'bind' | 'rebind' | 'register'
-    registerCode?: string
-    needValidate?: boolean
-    validateInfo?: unknown
-  }) => Promise<unknown>
+  /** Binds a mobile number; with `needValidate` it asks for a code that proves the bound one and gives the proof. */
+  manageMobileBinding: (
+    options: { typeName: 'bind' | 'rebind' | 'register' } & (
+      | { needValidate: true; validateInfo: Omit<MobileProof, 'code'> }
+      | { needValidate?: false; registerCode?: string; validateInfo?: MobileProof }
+    ),
+  ) => Promise<unknown>
   /** The slider captcha; resolves with nothing when the user closes it. */
   popupVerificationRobot: () => Promise<
     { afsSessionId: string; afsToken: string; afsSig: string; afsScene: string } | undefined
@@ -132,16 +204,10 @@ export interface PopupOpeners {
   showIslandCard: (options: IslandCardOptions) => Promise<unknown>
   botInvitation: (options: { botUid: number | string; canChangeAccount: boolean }) => Promise<void>
   /** The post editor; rejects when it is closed without publishing. */
-  publishArticle: (options: {
-    type: number
-    islandId: number | string
-    channelId: number | string
-    isOwner: boolean
-    cantQrcode: boolean
-    uid?: number
-    article?: unknown
-    draft?: unknown
-  }) => Promise<unknown>
+  publishArticle: {
+    (options: PostOptions & { article: { ids: 'batch_publish' } }): Promise<WrittenArticle>
+    (options: PostOptions): Promise<Article>
+  }
   punishmentUser: (options: { type?: number; userId: number; islandPermission?: string }) => Promise<unknown>
   removePost: (options: {
     type: number
@@ -157,7 +223,7 @@ export interface PopupOpeners {
     targetUserId: number
     targetType: number
     targetId: number | string
-  }) => Promise<void>
+  }) => Promise<unknown>
   popupPointsTransfer: (options: {
     pointsConfig: PointsConfig
     toUserInfo: UserBrief
@@ -170,19 +236,7 @@ export interface PopupOpeners {
     memberUserMaxLevel?: number
   }) => Promise<void>
   /** The panel that gives gifts; `targetType` is a `REWARD_TARGET_TYPE`. The places are pixels. */
-  popupGiftsDialog: (options: {
-    params: { targetType: number; islandId: number } & (
-      | { targetId: number | string; targetItem: UserBrief }
-      /** Without a user the panel offers those who speak. */
-      | { channelId: number; voiceMemberList: VoiceMember[]; user?: VoiceMember }
-    )
-    top?: number
-    right?: number
-    bottom?: number
-    left?: number
-    dom?: HTMLElement
-    reportParams: Record<string, unknown>
-  }) => PopupPromise<void>
+  popupGiftsDialog: (options: GiftPanelOptions) => PopupPromise<void>
   /** The gifts that something received. */
   popupGiftsList: (options: {
     giftCountList: GiftCount[]
@@ -196,19 +250,7 @@ export interface PopupOpeners {
   popupUpgrade: (options: {
     upgradeInfo: { isUpgradeToTestVersion?: boolean; devDesc?: string; desc?: string }
   }) => Promise<void>
-  popupShareFrame: (options: {
-    /** A `SHARE_TYPE` name. */
-    type?: string
-    copyLink?: string
-    islandId?: number | string
-    islandTitle?: string
-    channelTitle?: string
-    inviter?: string
-    articleTitle?: string
-    articleContent?: string
-    articleUser?: unknown
-    gadgetQuery?: unknown
-  }) => Promise<void>
+  popupShareFrame: (options: ShareOptions) => Promise<void>
   popupBellRecharge: (options: {
     success?: (outcome: { confirm: true }) => void
     /** Runs whenever the popup closes, paid or not. */
@@ -264,6 +306,8 @@ export interface PopupOpeners {
     hideModel?: boolean
   }) => Promise<UploadAnswer>
   uploadMediaConfirm: (options: { path: string }) => Promise<UploadAnswer['size']>
+  /** The progress of the pictures on their way into an island's library; the store opens it. */
+  popupUploading: () => Promise<void>
   imageCropper: (options: {
     src: string
     width?: number
@@ -271,6 +315,8 @@ export interface PopupOpeners {
     minContainerWidth?: number
     minContainerHeight?: number
     origin?: string
+    /** Runs once the cropper has gone, with a picture or without. */
+    onClosed?: () => void
   }) => Promise<{ file: File; src: string }>
 }
 
@@ -284,6 +330,7 @@ const SECOND_CALL: Partial<Record<Name, 'replaces' | 'is refused' | 'does nothin
   loadingMark: 'replaces',
   popupInputPassword: 'replaces',
   startPage: 'replaces',
+  showUserInfo: 'replaces',
   uploadFileConfirm: 'is refused',
   uploadMediaConfirm: 'is refused',
   showIslandCard: 'does nothing',

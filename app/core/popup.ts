@@ -1,5 +1,6 @@
 import { createVNode, onScopeDispose, render, type App, type Component, type VNode } from 'vue'
 import { bus } from './bus'
+import { returnToTyping } from './focus'
 
 let host: App | undefined
 
@@ -21,15 +22,33 @@ export interface PopupPromise<T> extends Promise<T> {
   isOpen: () => boolean
 }
 
-type PopupLoader = () => Promise<{ default: Component } | Component>
+type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
+
+/** What the opener hands to a popup's component. */
+export type PopupProps<C> = Omit<PropsOf<C>, 'onDone' | 'onDismiss'>
+
+/** What the component emits with `done`. */
+export type PopupResult<C> =
+  PropsOf<C> extends { onDone?: (...result: infer R) => unknown } ? (R extends [] ? void : R[0]) : never
+
+type NoOthers<G, P> = { [Name in Exclude<keyof G, keyof P>]: never }
 
 /**
  * Mounts a popup on the page body and gives the promise of its result. The component emits `done` with its result,
  * or `dismiss`; both take it away.
  */
-export function openPopup<T = void>(
-  load: PopupLoader,
-  props: Record<string, unknown> = {},
+export function openPopup<C extends Component>(
+  load: () => Promise<{ default: C }>,
+  ...needsNone: object extends PopupProps<C> ? [] : [props: PopupProps<C>]
+): PopupPromise<PopupResult<C>>
+export function openPopup<C extends Component, G extends PopupProps<C>>(
+  load: () => Promise<{ default: C }>,
+  props: G & NoOthers<G, PopupProps<C>>,
+  options?: PopupOptions,
+): PopupPromise<PopupResult<C>>
+export function openPopup<T>(
+  load: () => Promise<{ default: Component }>,
+  props: object = {},
   { rejectOnDismiss = false, onClosed }: PopupOptions = {},
 ): PopupPromise<T> {
   const container = document.createElement('div')
@@ -52,9 +71,8 @@ export function openPopup<T = void>(
       if (remove()) resolve(value)
     }
     load().then(
-      (loaded) => {
+      ({ default: component }) => {
         if (closed) return
-        const component = 'default' in loaded ? (loaded.default as Component) : loaded
         const vnode: VNode = createVNode(component, { ...props, onDone: done, onDismiss: close })
         vnode.appContext = host?._context ?? null
         document.body.append(container)
@@ -77,7 +95,7 @@ export class PopupDismissed extends Error {
 }
 
 const escapeStack: (() => void)[] = []
-bus.$on('KEY_UP_ESC', () => escapeStack.at(-1)?.())
+bus.$on('KEY_UP_ESC', () => (escapeStack.at(-1) ?? returnToTyping)())
 
 /** Lets Esc run `close` while the calling component is the newest that asked for it. */
 export function useEscape(close: () => void): void {

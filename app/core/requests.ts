@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, type Ref, type ShallowRef } from 'vue'
+import { ApiError, httpHooks } from './http'
 
 /**
  * Lets only the newest of several overlapping requests count: `run` gives the reply, or `undefined` when a newer
@@ -23,22 +24,83 @@ export function latest() {
   }
 }
 
+const UNREACHABLE = '网络连接失败，请检查网络后重试'
+
+/**
+ * Runs one request at a time, for buttons that post: a second press meanwhile does nothing. Gives whether the service
+ * has accepted. The HTTP client tells the user of refusals, this tells of a service out of reach.
+ */
+export function useRequest() {
+  const isBusy = ref(false)
+  async function run(request: () => Promise<unknown>): Promise<boolean> {
+    if (isBusy.value) return false
+    isBusy.value = true
+    try {
+      await request()
+      return true
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error
+      if (error.err) httpHooks.toast({ message: UNREACHABLE, type: 'error' })
+      return false
+    } finally {
+      isBusy.value = false
+    }
+  }
+  return { isBusy, run }
+}
+
+/** `idle` is also the state of what has never been asked for. */
 export type LoadState = 'idle' | 'loading' | 'failed'
 
-interface Paged<T> {
+/** How a page learns that the service can be reached again; the bootstrap fills this in. */
+export const requestHooks = { useRecovered: (_retry: () => void): void => {} }
+
+/** What could not be loaded comes by itself once the service can be reached again. */
+function useRecovery(state: Ref<LoadState>, load: () => unknown) {
+  requestHooks.useRecovered(() => {
+    if (state.value === 'failed') load()
+  })
+}
+
+/** Loads one record, and again with `reload`. What was loaded stays while the next reply is under way. */
+export function useLoad<T>(load: () => Promise<T>) {
+  const data: ShallowRef<T | undefined> = shallowRef()
+  const state = ref<LoadState>('idle')
+  const request = latest()
+
+  /** Gives the record, or nothing when the request failed or was overtaken. */
+  async function reload(): Promise<T | undefined> {
+    state.value = 'loading'
+    try {
+      const reply = await request.run(load)
+      if (!reply) return undefined
+      data.value = reply.value
+      state.value = 'idle'
+      return reply.value
+    } catch {
+      state.value = 'failed'
+      return undefined
+    }
+  }
+  onScopeDispose(request.cancel)
+  useRecovery(state, reload)
+  return { data, state, reload }
+}
+
+export interface PagedList<T> {
   list: ShallowRef<T[]>
   state: Ref<LoadState>
   hasMore: Ref<boolean>
-  /** Starts again at the first page. */
-  reload: () => Promise<void>
-  /** Appends the next page; does nothing while a page is under way or none is left. */
+  /** Starts again at the first page. With `clear` the old entries go at once, as for another tab or word. */
+  reload: (options?: { clear?: boolean }) => Promise<void>
+  /** Appends the next page; after a failure it asks for the same page again. Does nothing while one is under way. */
   more: () => Promise<void>
 }
 
 function paged<T, Place>(
   first: Place,
   load: (place: Place) => Promise<{ list: T[]; hasMore: boolean; next: Place }>,
-): Paged<T> {
+): PagedList<T> {
   const list: ShallowRef<T[]> = shallowRef([])
   const state = ref<LoadState>('idle')
   const hasMore = ref(true)
@@ -59,26 +121,85 @@ function paged<T, Place>(
     }
   }
   onScopeDispose(request.cancel)
+  useRecovery(state, () => fetch(list.value.length === 0))
   return {
     list,
     state,
     hasMore,
-    reload: () => fetch(true),
+    async reload({ clear = false } = {}) {
+      place = first
+      if (clear) {
+        list.value = []
+        hasMore.value = true
+      }
+      await fetch(true)
+    },
     more: async () => {
-      if (state.value !== 'loading' && hasMore.value) await fetch(false)
+      if (state.value !== 'loading' && hasMore.value) await fetch(list.value.length === 0)
     },
   }
 }
 
+type CursorReply<T> = { list?: T[] | null; hasMore?: boolean | number; context?: string }
+
 /** A list that the service gives by cursor: `{context, size}` in, `{list, hasMore, context}` out. */
 export const useCursorList = <T>(
-  load: (context: string) => Promise<{ list?: T[]; hasMore?: boolean | number; context?: string }>,
+  /** The first page has no cursor: the field stays out of the request. Calls that want it send `context ?? ''`. */
+  load: (context?: string) => Promise<CursorReply<T>>,
 ) =>
-  paged<T, string>('', async (context) => {
+  paged<T, string | undefined>(undefined, async (context) => {
     const reply = await load(context)
-    return { list: reply.list ?? [], hasMore: Boolean(reply.hasMore), next: reply.context ?? '' }
+    return { list: reply.list ?? [], hasMore: Boolean(reply.hasMore), next: reply.context || undefined }
+  })
+
+/** A list that the service gives by token; the last page brings none. */
+export const useTokenList = <T>(
+  load: (pageToken?: string) => Promise<{ list?: T[] | null; pageToken?: string | null }>,
+) =>
+  paged<T, string | undefined>(undefined, async (token) => {
+    const { list, pageToken } = await load(token)
+    return { list: list ?? [], hasMore: Boolean(pageToken), next: pageToken ?? undefined }
   })
 
 /** A list that the service gives by page number, counted from 1. */
 export const useNumberedList = <T>(load: (page: number) => Promise<{ list: T[]; hasMore: boolean }>) =>
   paged<T, number>(1, async (page) => ({ ...(await load(page)), next: page + 1 }))
+
+/** The pager's record of a list with numbered pages. */
+export interface PageNumbers {
+  pageCount: number
+  pageIndex: number
+  previous?: number
+  next?: number
+  pages?: number[]
+}
+
+/**
+ * Shows one page at a time of a list with numbered pages. A page that has become empty, as after its last row was
+ * deleted, gives way to the last one there is.
+ */
+export function useNumberedPage<T>(load: (p: number) => Promise<{ list?: T[] | null; page?: PageNumbers }>) {
+  const list: ShallowRef<T[]> = shallowRef([])
+  const page: ShallowRef<PageNumbers> = shallowRef({ pageCount: 1, pageIndex: 1 })
+  const state = ref<LoadState>('idle')
+  const request = latest()
+  let shown = 1
+
+  async function open(p: number): Promise<void> {
+    shown = p
+    state.value = 'loading'
+    try {
+      const reply = await request.run(() => load(p))
+      if (!reply) return
+      const { list: rows, page: numbers = { pageCount: 1, pageIndex: p } } = reply.value
+      if (!rows?.length && p > 1) return await open(Math.max(1, Math.min(p - 1, numbers.pageCount)))
+      list.value = rows ?? []
+      page.value = numbers
+      state.value = 'idle'
+    } catch {
+      state.value = 'failed'
+    }
+  }
+  onScopeDispose(request.cancel)
+  return { list, page, state, open, reload: () => open(shown) }
+}

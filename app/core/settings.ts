@@ -1,9 +1,16 @@
+import { GADGET_SETTINGS } from '@contract/gadget-bridge'
 import { defaultServiceSettings, type HostPair, type ServiceSettings } from '@contract/service-settings'
+
+/** What the client leaves for a page in its gadget frame. The client itself trusts nothing that pages can write. */
+function leftForFrame(): Partial<ServiceSettings> | undefined {
+  if (window === window.parent) return undefined
+  return JSON.parse(sessionStorage.getItem(GADGET_SETTINGS) ?? '{}') as Partial<ServiceSettings>
+}
 
 /** The service's addresses, ids and keys, as the host process handed them over. */
 export const settings: ServiceSettings = {
   ...defaultServiceSettings,
-  ...(typeof window === 'undefined' ? undefined : window.kivoHost?.serviceSettings),
+  ...(typeof window === 'undefined' ? undefined : (window.kivoHost?.serviceSettings ?? leftForFrame())),
 }
 
 function testSwitch(): boolean {

@@ -2,6 +2,9 @@ import type { AudioDevice, Channel, Island, VoiceSettings, VoiceState } from './
 
 export const VOICE_CONNECT_STATUS = { disconnect: 0, connecting: 1, connected: 2 } as const
 
+/** Which voice service carries a channel; the service may name others, or none, for Agora. */
+export const RTC_TYPE = { agora: 0, trtc: 1 } as const
+
 /** Local-storage keys: 1 when the user last left the microphone, or the speaker, switched on. */
 export const STORAGE_MIC_STATUS = 'STORAGE_MIC_STATUS'
 export const STORAGE_PLAYBACK_STATUS = 'STORAGE_PLAYBACK_STATUS'
@@ -14,6 +17,8 @@ export const MIC_TEST_LEVEL_MAX = 57
  * committing its mutations, and handles its own failures.
  */
 export interface VoiceController {
+  /** An `RTC_TYPE`. */
+  rtcType(): number
   /** A missing permission or password flag is fetched. */
   joinChannel(
     channelId: number,
@@ -49,8 +54,10 @@ export interface VoiceController {
   /** Sends or stops the local audio, as the microphone, the channel's mode and the user's role ask. */
   updateVoiceRole(): void
   setMicConfig(settings: VoiceSettings): void
-  /** Shares the system's audio into the channel. */
-  enableLoopbackRecording(isOpen: boolean): void
+  /** Keeps the store's `audioQuality` current; on the desktop it always is. */
+  switchMonitorRtcStats(on: boolean): void
+  /** Shares the system's audio into the channel, or where the engine can that of the program at the path alone. */
+  enableLoopbackRecording(isOpen: boolean, path?: string): void
   /** Shares the chosen music player into the channel. */
   startMusicPlugin(): void
   /** Reminds of the push-to-talk key where that is needed. */

@@ -17,10 +17,11 @@ export const normaliseChannel = (channel: Channel): Channel => ({
 })
 
 /** The channels of an island with its groups in display order. */
-export const getIslandChannels = async ({ islandId }: InIsland) => {
+export const getIslandChannels = async ({ islandId }: InIsland, options?: RequestOptions) => {
   const reply = await apiClient.post<{ list: Channel[]; groupList: { id: number; title: string }[] }>(
     '/island/v5/islands/channels',
     { islandId },
+    options,
   )
   return { ...reply, list: reply.list.map(normaliseChannel) }
 }

@@ -1,5 +1,6 @@
 import { apiClient, path, type RequestOptions } from '../http'
 import type { Id } from './common'
+import { gatewayClient } from './gateway'
 
 /** What the service decides about its clients. */
 export interface ClientConfig {
@@ -55,3 +56,6 @@ export const reportAdvert = ({ advertId }: { advertId: Id }) =>
 export const getUserGuideTips = () => apiClient.post<{ tips?: string }>('/user/guide/tips')
 export const updateUserGuideTips = ({ tips }: { tips: object }) =>
   apiClient.post('/user/guide/tips/update', { tips: JSON.stringify(tips) })
+
+/** Where the instant-messaging client connects. */
+export const getImConfig = () => gatewayClient.post<{ host: string; token: string }>('g/v1/im/config')

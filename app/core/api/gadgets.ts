@@ -1,9 +1,9 @@
-import { apiClient } from '../http'
+import { apiClient, type RequestOptions } from '../http'
 import type { Flag, IslandGadget } from '../types'
 import type { Id, InIsland } from './common'
 
-export const getIslandGadgets = (fields: InIsland) =>
-  apiClient.post<{ list: IslandGadget[] }>('/island/v2/gadgets', fields)
+export const getIslandGadgets = (fields: InIsland, options?: RequestOptions) =>
+  apiClient.post<{ list: IslandGadget[] }>('/island/v2/gadgets', fields, options)
 export const installGadget = (fields: InIsland & { gadgetId: Id }) =>
   apiClient.post('/island/gadget/install', fields)
 export const uninstallGadget = (fields: InIsland & { gadgetId: Id }) =>

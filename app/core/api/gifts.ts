@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path, type RequestOptions } from '../http'
 import type { Gift, IslandMember } from '../types'
 import type { CursorList, CursorPage, Id, InChannel, InIsland } from './common'
 
@@ -10,8 +10,12 @@ export const switchIslandGifts = (fields: InIsland & { status: 1 | -1 }) =>
   apiClient.post('/island/v4/business/island/gifts/sys/switch', fields)
 
 /** The gift catalogue with the user's balance in hundredths of a bell. */
-export const getGifts = (fields: { islandId?: Id } = {}) =>
-  apiClient.post<{ gifts: Gift[]; purchaseCounts?: number[]; bellBalance?: number }>('/pay/gifts', fields)
+export const getGifts = (fields: { islandId?: Id } = {}, options?: RequestOptions) =>
+  apiClient.post<{ gifts: Gift[]; purchaseCounts?: number[]; bellBalance?: number }>(
+    '/pay/gifts',
+    fields,
+    options,
+  )
 
 export const rewardGift = (fields: Target & { giftId: Id; giftCount: number; islandId?: Id }) =>
   apiClient.post('/pay/transfer/reward', fields)

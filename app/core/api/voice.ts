@@ -47,9 +47,11 @@ export const keepVoiceChannelAlive = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/channel/${channelId}/voice/keepAlive`)
 export const exitVoiceChannel = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/v3/channels/${channelId}/exit`)
-/** A fresh token of the voice service. */
+/** A fresh token of the voice service. Who asks shows a refusal, and asks again. */
 export const getVoiceChannelToken = (fields: InChannel & { account: Id; channelName: string }) =>
-  apiClient.post<{ token: string; rtcType?: number }>('/api/getVoiceChannelToken', fields)
+  apiClient.post<{ token: string; rtcType?: number }>('/api/getVoiceChannelToken', fields, {
+    allowToastCode: [],
+  })
 /** The voice channel that the user was last in. */
 export const getRecentlyVoiceStatus = () =>
   apiClient.post<VoicePresence>('/island/channel/recentlyVoiceStatus')

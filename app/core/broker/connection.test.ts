@@ -8,7 +8,9 @@ import { store } from '../store'
 import {
   connectMqtt$,
   disconnectMqtt$,
+  isDisconnected,
   isMqttConnected$,
+  loseConnection$,
   subscribeTopic$,
   unsubscribeTopic$,
 } from './connection'
@@ -21,12 +23,14 @@ vi.mock('../api', async (original) => ({
   getUserOnlineState: vi.fn(async () => []),
 }))
 
+type Answer = (error?: Error | null, grants?: unknown, answer?: { granted: number[] }) => void
+
 const clients: FakeClient[] = []
 
 class FakeClient extends EventEmitter {
   connected = false
   closed = false
-  subscribe = vi.fn((_topics: string | string[], _options: object, done?: () => void): void => done?.())
+  subscribe = vi.fn((_topics: string[], _options: object, done: Answer): void => done())
   unsubscribe = vi.fn()
   end = vi.fn(() => queueMicrotask(() => this.lose()))
 
@@ -187,7 +191,7 @@ describe('after a loss', () => {
     subscribeTopic$('island-2')
     await waitForRetry()
     let subscribed = () => {}
-    newest().subscribe.mockImplementation((_topics, _options, done) => void (subscribed = done!))
+    newest().subscribe.mockImplementation((_topics, _options, done) => void (subscribed = done))
     newest().accept()
     expect(newest().subscribe).toHaveBeenCalledWith(
       ['island-1', 'island-2'],
@@ -202,6 +206,42 @@ describe('after a loss', () => {
     unsubscribeTopic$('island-1')
     unsubscribeTopic$('island-2')
   })
+})
+
+it('asks again for a topic that the broker refused, and counts its items as missed until then', async () => {
+  const heard: string[] = []
+  const hear = (event: string) => () => void heard.push(event)
+  bus.$on('MQTT_RECONNECTED_AFTER_LOSS', hear('loss'))
+  bus.$on('MQTT_TOPIC_SUBSCRIBED', hear('topic'))
+  subscribeTopic$('island')
+  await connectMqtt$()
+  newest().accept()
+  newest().lose()
+  await waitForRetry()
+  newest().subscribe.mockImplementationOnce((_topics, _options, done) =>
+    done(new Error('refused'), [], { granted: [128] }),
+  )
+  newest().accept()
+  subscribeTopic$('island')
+  subscribeTopic$('island')
+  expect(newest().subscribe.mock.calls.map(([topics]) => topics)).toEqual([['island'], ['island']])
+  expect(heard).toEqual(['topic', 'loss', 'loss'])
+  unsubscribeTopic$('island')
+  bus.$off('MQTT_RECONNECTED_AFTER_LOSS')
+  bus.$off('MQTT_TOPIC_SUBSCRIBED')
+})
+
+it('says that the connection is lost when it has been so for a second', async () => {
+  await connectMqtt$()
+  newest().accept()
+  loseConnection$()
+  await vi.advanceTimersByTimeAsync(999)
+  expect(isDisconnected.value).toBe(false)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(isDisconnected.value).toBe(true)
+  await waitForRetry()
+  newest().accept()
+  expect(isDisconnected.value).toBe(false)
 })
 
 it('remembers 23 topics and lets the oldest go', async () => {

@@ -1,10 +1,12 @@
 import type { MqttClient } from 'mqtt'
+import { computed, ref } from 'vue'
 import { getMqttApplyToken, type MqttBrokerConfig } from '../api'
 import { bus } from '../bus'
 import { IS_TEST, settings } from '../constants'
 import { IslandMsgCache } from '../message-cache'
 import { report } from '../report'
 import { store } from '../store'
+import type { OnlineState } from '../types'
 import { onMessageArrived$ } from './dispatch'
 
 const MAX_TOPICS = 23
@@ -12,6 +14,10 @@ const KEEP_ALIVE = 50
 const DEFAULT_RETRY_INTERVAL = 5
 const DEFAULT_RETRY_NUMBER = 5
 const ONLINE_STATE_DELAY = 200
+/** A shorter loss is nothing that the user has to know. */
+const LOSS_SHOWS_AFTER = 1000
+/** From this code on an answer to a subscription is a refusal. */
+const REFUSED = 0x80
 
 /** A connection, or the attempt at one. It belongs to one user and is never used for another. */
 interface Connection {
@@ -33,9 +39,27 @@ let hasGap = false
 /** Remembered topics, oldest first. They outlive the client. */
 const topics: string[] = []
 
-const connectedClient = () => (connection?.client?.connected ? connection.client : undefined)
+/** The user has been without live items for a while. */
+export const isDisconnected = ref(false)
+let lossTimer: ReturnType<typeof setTimeout> | undefined
 
-export const isMqttConnected$ = () => Boolean(connectedClient())
+/** How the user appears to others: without a connection to nobody. */
+export const ownOnlineState = computed<OnlineState>(() =>
+  isDisconnected.value ? {} : store.state.user.onlineState,
+)
+
+function showLossSoon() {
+  lossTimer ??= setTimeout(() => (isDisconnected.value = true), LOSS_SHOWS_AFTER)
+}
+function endLoss() {
+  clearTimeout(lossTimer)
+  lossTimer = undefined
+  isDisconnected.value = false
+}
+
+const connected = () => (connection?.client?.connected ? connection : undefined)
+
+export const isMqttConnected$ = () => Boolean(connected())
 
 /** Makes sure that the signed-in user has a connection, or that one is being made. */
 export async function connectMqtt$(): Promise<void> {
@@ -64,7 +88,13 @@ export function disconnectMqtt$(): void {
   host = ''
   retryNumber = 0
   hasGap = false
+  endLoss()
   IslandMsgCache.clearMsgList()
+}
+
+/** The machine has left its network: nobody waits until the broker notices. */
+export function loseConnection$(): void {
+  if (connection) tryAgainLater(connection)
 }
 
 /** Gives up a lost or failed connection. The next attempt makes a new client with fresh settings. */
@@ -73,6 +103,7 @@ function tryAgainLater(lost: Connection) {
   lost.client?.end(true)
   connection = undefined
   hasGap = true
+  showLossSoon()
   reconnectTimer = setTimeout(connectMqtt$, retryInterval * 1000)
 }
 
@@ -125,9 +156,13 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
 
   client.on('connect', () => {
     retryNumber = 0
+    endLoss()
     reportEvent('connectSuccess')
-    if (topics.length) client.subscribe(topics, { qos: 0 }, () => closeGap(own))
-    else closeGap(own)
+    subscribe(own, [...topics], (refused) => {
+      closeGap()
+      // What is published under the others until somebody asks for them again is missed.
+      hasGap = refused > 0
+    })
     setTimeout(() => {
       if (connection === own) void store.dispatch('UPDATE_USER_ONLINE_STATE', { setDefaultState: true })
     }, ONLINE_STATE_DELAY)
@@ -145,13 +180,29 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
   })
 }
 
+/** A topic that the broker refuses is forgotten, so that it is asked for again when somebody needs it. */
+function subscribe(own: Connection, names: string[], done: (refused: number) => void) {
+  if (!names.length) return done(0)
+  own.client!.subscribe(names, { qos: 0 }, (error, _grants, answer) => {
+    // The next connection subscribes what a lost one could not.
+    if (connection !== own || (error && !answer)) return
+    const refused = names.filter((_, place) => Number(answer?.granted[place] ?? 0) >= REFUSED)
+    refused.forEach(forget)
+    done(refused.length)
+  })
+}
+
 /** From here on every item arrives; what was cached or shown before may lack some. */
-function closeGap(own: Connection) {
-  if (connection !== own) return
-  IslandMsgCache.clearMsgList()
-  if (hasGap) bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
-  else if (topics.length) bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+function closeGap() {
+  if (!hasGap) return topics.length ? bus.$emit('MQTT_TOPIC_SUBSCRIBED') : undefined
   hasGap = false
+  IslandMsgCache.clearMsgList()
+  bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+}
+
+function forget(topic: string) {
+  const place = topics.indexOf(topic)
+  if (place >= 0) topics.splice(place, 1)
 }
 
 /** Receives a topic's items from now on, also after a reconnection. The oldest of too many topics is let go. */
@@ -159,12 +210,15 @@ export function subscribeTopic$(topic: string): void {
   if (!topic || topics.includes(topic)) return
   topics.push(topic)
   if (topics.length > MAX_TOPICS) unsubscribeTopic$(topics[0]!)
-  connectedClient()?.subscribe(topic, { qos: 0 }, () => bus.$emit('MQTT_TOPIC_SUBSCRIBED'))
+  const own = connected()
+  if (!own) return
+  subscribe(own, [topic], (refused) => {
+    if (!refused) closeGap()
+  })
 }
 
 export function unsubscribeTopic$(topic: string): void {
   if (!topic) return
-  const place = topics.indexOf(topic)
-  if (place >= 0) topics.splice(place, 1)
-  connectedClient()?.unsubscribe(topic)
+  forget(topic)
+  connected()?.client!.unsubscribe(topic)
 }

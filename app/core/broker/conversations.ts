@@ -1,11 +1,14 @@
-import { CHAT_MSG_TYPE } from '../api'
+import { CHAT_MSG_TYPE, getConversations } from '../api'
 import { bus } from '../bus'
+import { latest } from '../requests'
 import { savedSettings } from '../storage'
 import { store } from '../store'
 import type { ChatMessage, Conversation } from '../types'
 
-/** The private conversation that is open, 0 when none is. */
+/** The private conversation that the user is looking at, 0 for none. */
 export const chat$ = { currentConversationId: 0 }
+
+const FIRST_SYNC_SPAN = 604_800_000
 
 const storedList = () => savedSettings.getChatList() ?? []
 
@@ -105,8 +108,78 @@ export function leaveConversation$(): void {
 }
 
 export function deleteChatInfo$(conversationId: number): void {
-  const { chatList, index } = getChatListAndConversation$(conversationId)
-  if (index < 0) return
+  const { chatList, conversation, index } = getChatListAndConversation$(conversationId)
+  if (!conversation) return
   chatList.splice(index, 1)
   savedSettings.setChatList(chatList)
+  moveSyncTime(conversation.lastUpdateTime)
+  updateChatTabRedDot$(chatList)
+}
+
+const syncTime = () => savedSettings.getConversationLastUpdateTime() ?? 0
+
+/** The time up to which the list is synchronised never goes back, or what was deleted would come again. */
+function moveSyncTime(time: number) {
+  if (time > syncTime()) savedSettings.setConversationLastUpdateTime(time)
+}
+
+interface ReadMark {
+  conversationId: number
+  lastUpdateTime: number
+}
+
+/** The stored list with what the service says, which stands in front. */
+function merge(stored: Conversation[], changed: Conversation[], readMarks: ReadMark[] = []): Conversation[] {
+  const changedIds = new Set(changed.map(({ conversationId }) => conversationId))
+  const readTimes = new Map(readMarks.map((mark) => [mark.conversationId, mark.lastUpdateTime]))
+  return [...changed, ...stored.filter(({ conversationId }) => !changedIds.has(conversationId))].map(
+    (conversation) => {
+      const { conversationId, lastUpdateTime } = conversation
+      const isRead =
+        conversationId === chat$.currentConversationId ||
+        (readTimes.get(conversationId) ?? 0) > lastUpdateTime
+      return isRead ? { ...conversation, countUnread: 0 } : conversation
+    },
+  )
+}
+
+const request = latest()
+/** How often the broker has told of a change. */
+let changes = 0
+for (const event of ['CHAT_MESSAGE', 'RECALL_CHAT_MESSAGE', 'READ_CHAT_MESSAGE'] as const) {
+  bus.$on(event, () => changes++)
+}
+
+/**
+ * Brings the stored list in line with the service and announces it. `isWhole` also asks for conversations without a
+ * newer message: in the last one something may have been taken back.
+ */
+export async function syncConversations$({ isWhole = false } = {}): Promise<void> {
+  const { uid } = store.state.user.user
+  if (!uid) return
+  const weekAgo = Date.now() - FIRST_SYNC_SPAN
+  const since = syncTime() || weekAgo
+  const lastTimestamp = isWhole ? Math.min(since, weekAgo) : since
+
+  async function ask(): ReturnType<typeof getConversations> {
+    const seen = changes
+    const reply = await getConversations({ lastTimestamp })
+    // The answer may lack what has happened since the question.
+    return seen === changes ? reply : ask()
+  }
+  const reply = await request.run(ask)
+  if (!reply || uid !== store.state.user.user.uid) return
+
+  const stored = storedList()
+  const counts = new Map(stored.map(({ conversationId, countUnread }) => [conversationId, countUnread]))
+  // What had been synchronised and is no longer here was deleted.
+  const changed = reply.value.list.filter(
+    ({ conversationId, lastUpdateTime }) => counts.has(conversationId) || lastUpdateTime > syncTime(),
+  )
+  const merged = merge(stored, changed, reply.value.readList)
+  savedSettings.setChatList(merged)
+  moveSyncTime(Math.max(0, ...changed.map(({ lastUpdateTime }) => lastUpdateTime)))
+  updateChatTabRedDot$(merged)
+  const hasNews = merged.some((one) => one.countUnread > (counts.get(one.conversationId) ?? 0))
+  bus.$emit('CONVERSATIONS_SYNCED', { list: merged, hasNews })
 }

@@ -72,7 +72,7 @@ describe('faults', () => {
     const heard = vi.fn()
     bus.$on('MQTT_CHANNEL_MESSAGE_ARRIVED', broken)
     bus.$on('MQTT_CHANNEL_MESSAGE_ARRIVED', heard)
-    arrive(null, 'text', island(type.update_reaction), island(type.system))
+    arrive(null, 'text', island(type.system))
     expect(heard).toHaveBeenCalledOnce()
     bus.$off('MQTT_CHANNEL_MESSAGE_ARRIVED')
   })

@@ -1,6 +1,7 @@
 import { ISLAND_MQTT_SUB_TYPE, MQTT_BASE_TYPE, PRIVATE_CHAT_SUB_TYPE } from '../api'
 import { bus, type BusEvents } from '../bus'
 import { applyMqttMessageToCache } from '../message-cache'
+import { checkFields, isRecord } from '../records'
 import type { ChatMessage, MqttMessage } from '../types'
 import { newChatMessageArrived$ } from './conversations'
 
@@ -95,7 +96,9 @@ function decode(payload: Uint8Array): MqttMessage[] {
   for (let place = 0; place < binary.length; place++) bytes[place] = binary.charCodeAt(place)
   const items: unknown = JSON.parse(utf8.decode(bytes))
   if (!Array.isArray(items)) throw new TypeError('the payload is not a list')
-  return items
+  return checkFields(items)
+    .filter(isRecord)
+    .map((item: MqttMessage) => ({ ...item, msg: isRecord(item.msg) ? item.msg : {} }))
 }
 
 /** Hands everything that the broker delivers to those who listen for it. What can't be read is logged and passed over. */

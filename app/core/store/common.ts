@@ -1,5 +1,5 @@
 import type { DesktopSettings } from '@contract/desktop-settings'
-import type { RunningGame } from '@contract/host-messages'
+import type { RunningGame } from '@contract/games'
 import { GAME_LIB_TYPE } from '../constants'
 import { savedSettings } from '../storage'
 import type { StoreModule } from './frame'

@@ -2,6 +2,12 @@ import { common, type CommonActions, type CommonMutations, type CommonState } fr
 import { emoji, type EmojiActions, type EmojiMutations, type EmojiState } from './emoji'
 import { createStore } from './frame'
 import {
+  imageUpload,
+  type ImageUploadActions,
+  type ImageUploadMutations,
+  type ImageUploadState,
+} from './image-upload'
+import {
   island,
   type IslandActions,
   type IslandGetters,
@@ -19,14 +25,23 @@ export interface State {
   emoji: EmojiState
   island: IslandState
   common: CommonState
+  imageUpload: ImageUploadState
 }
 
 export interface Mutations
-  extends UserMutations, VoiceMutations, MessageMutations, EmojiMutations, IslandMutations, CommonMutations {}
+  extends
+    UserMutations,
+    VoiceMutations,
+    MessageMutations,
+    EmojiMutations,
+    IslandMutations,
+    CommonMutations,
+    ImageUploadMutations {}
 
-export interface Actions extends UserActions, VoiceActions, EmojiActions, IslandActions, CommonActions {}
+export interface Actions
+  extends UserActions, VoiceActions, EmojiActions, IslandActions, CommonActions, ImageUploadActions {}
 
 export interface Getters extends MessageGetters, IslandGetters {}
 
 /** The interface's one central store. */
-export const store = createStore({ user, voice, message, emoji, island, common })
+export const store = createStore({ user, voice, message, emoji, island, common, imageUpload })

@@ -1,4 +1,5 @@
 import { getIsland, getPointsBaseInfo, getSpeakRule } from '../api'
+import { STORAGE_TOKEN } from '../constants'
 import { apiClient } from '../http'
 import { authPermission, type PermissionValue } from '../permission'
 import { savedSettings } from '../storage'
@@ -44,9 +45,9 @@ interface Points {
 }
 
 export interface IslandMutations {
-  /** Opens an island, which is also remembered as the last one. */
+  /** Opens an island, which is also remembered as its user's last one. */
   UPDATE_ISLAND(island: Partial<Island>): void
-  /** Opens a channel, which is also remembered as the last one. */
+  /** Opens a channel, which is also remembered as its user's last one. */
   UPDATE_CHANNEL(channel: Partial<Channel>): void
   UPDATE_CHANNEL_LIST(channels: Channel[]): void
   UPDATE_GROUP_LIST(groups: ChannelGroup[]): void
@@ -107,6 +108,9 @@ const speakRuleTurn = turns()
 const pointsTurn = turns()
 const socialCardTurn = turns()
 
+/** The client starts where its user left it; nobody else's places are kept. */
+const isSignedIn = () => Boolean(localStorage.getItem(STORAGE_TOKEN))
+
 const parseIds = (list: string) => (JSON.parse(list || '[]') as (number | string)[]).map(Number)
 
 export const island: StoreModule<IslandState, IslandMutations, IslandActions, IslandGetters> = {
@@ -131,12 +135,12 @@ export const island: StoreModule<IslandState, IslandMutations, IslandActions, Is
   mutations: {
     UPDATE_ISLAND(state, island) {
       state.island = getAuditIslandData(island)
-      if (island.id) savedSettings.setLastIslandId(island.id)
+      if (island.id && isSignedIn()) savedSettings.setLastIslandId(island.id)
     },
     UPDATE_CHANNEL(state, channel) {
       state.channel = channel
       const { id, islandId } = channel
-      if (!id) return
+      if (!id || !isSignedIn()) return
       savedSettings.setLastChannelId(id)
       if (islandId && state.isMember) savedSettings.setLastSelectedTextChannelId(islandId, id)
     },

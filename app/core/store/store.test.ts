@@ -41,7 +41,8 @@ beforeEach(() => {
 it('refuses two modules that give one name to the same kind of thing', () => {
   const module = { state: () => ({}), mutations: { SET_IT() {} }, actions: {}, getters: {} }
   const empty = { ...module, mutations: {} }
-  const modules = { user: module, voice: module, message: empty, emoji: empty, island: empty, common: empty }
+  const others = { message: empty, emoji: empty, island: empty, common: empty, imageUpload: empty }
+  const modules = { user: module, voice: module, ...others }
   expect(() => createStore(modules)).toThrow('SET_IT')
 })
 
@@ -74,6 +75,7 @@ describe('pictures with QR codes', () => {
 
 describe('the open island', () => {
   it('is remembered, with the channel that a member had selected', () => {
+    localStorage.setItem('token', 't')
     store.commit('UPDATE_ISLAND', { id: 3, title: 'old', auditTitle: 'new' })
     expect(state.island.island.title).toBe('new')
     store.commit('UPDATE_IS_MEMBER', false)

@@ -133,6 +133,18 @@ describe('refreshing by token', () => {
     expect(service.getUserInfoByToken).toHaveBeenCalledTimes(2)
   })
 
+  it('asks again after a refusal, until the user of the session is known', async () => {
+    vi.useFakeTimers()
+    service.getUserInfoByToken.mockRejectedValueOnce(new Error('busy'))
+    await signIn(1)
+    expect([store.state.user.user.uid, openLogin.mock.calls.length]).toEqual([0, 0])
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(store.state.user.user.uid).toBe(1)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(service.getUserInfoByToken).toHaveBeenCalledTimes(2)
+    vi.useRealTimers()
+  })
+
   it('drops the reply of a session that has ended', async () => {
     storeSession(1)
     const late = held<{ webAuthUser: WebAuthUser }>()
@@ -159,7 +171,11 @@ describe('signing out', () => {
       isMarketingStaff: false,
     })
     expect([...session(), localStorage.getItem('user')]).toEqual([null, null, null])
-    expect([savedSettings.getLastIslandId(), savedSettings.getIslandInviteCode(3)]).toEqual([0, undefined])
+    // The island that is still open is loaded once more, for a visitor.
+    store.commit('UPDATE_ISLAND', { id: 3 })
+    store.commit('UPDATE_CHANNEL', { id: 30 })
+    expect([savedSettings.getLastIslandId(), savedSettings.getLastChannelId()]).toEqual([0, 0])
+    expect(savedSettings.getIslandInviteCode(3)).toBeUndefined()
   })
 })
 

@@ -82,6 +82,9 @@ export interface UserActions {
   UPDATE_BLOCK_USER(block?: { uid: number; isBlock: boolean }): Promise<void>
 }
 
+/** How long the client waits before it asks again who its user is. */
+const RETRY_TIME = 5000
+
 const signedOutUser = (): SignedInUser => ({ uid: 0, nickName: '未登录', avatarUrl: DEFAULT_AVATAR_URL })
 const emptySession = () => ({ token: '', openId: '', uid: '' as const })
 
@@ -105,6 +108,8 @@ function parseTips(text: string): unknown {
     return {}
   }
 }
+
+let retryTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Tells later whether the user is still the one of now: a reply that comes late must not reach another user. */
 function sameUser(state: UserState): () => boolean {
@@ -199,7 +204,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       await dispatch('UPDATE_USER_INFO_BY_TOKEN')
     },
 
-    async UPDATE_USER_INFO_BY_TOKEN({ commit, dispatch }, { login = true } = {}) {
+    async UPDATE_USER_INFO_BY_TOKEN({ state, commit, dispatch }, { login = true } = {}) {
       const { uid, token } = storedSession()
       if (!uid || !token) return dispatch('LOGOUT')
       const isCurrent = () => storedSession().token === token
@@ -209,9 +214,11 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
         webAuthUser = (await getUserInfoByToken()).webAuthUser
       } catch (error) {
         console.error('获取用户信息出错', error)
-        if (navigator.onLine) return
         const retry = () => isCurrent() && dispatch('UPDATE_USER_INFO_BY_TOKEN', { login })
-        window.addEventListener('online', retry, { once: true })
+        clearTimeout(retryTimer)
+        if (!navigator.onLine) window.addEventListener('online', retry, { once: true })
+        // Who has a session but no name yet could only sign in once more.
+        else if (!state.user.uid) retryTimer = setTimeout(() => !state.user.uid && retry(), RETRY_TIME)
         return
       }
       if (!isCurrent()) return

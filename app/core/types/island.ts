@@ -8,6 +8,8 @@ export interface Island extends Partial<UserBrief>, NameColor {
   /** The public number by which people join. */
   gNo?: number | string
   title: string
+  /** The owner's public number. */
+  dNo?: number | string
   description?: string
   coverUrl?: string
   bannerUrl?: string

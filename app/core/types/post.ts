@@ -23,6 +23,8 @@ export interface Article extends Author {
   articleTitle: string
   /** Markup of an article; `content` is its plain text. */
   richText?: string
+  /** The markup as its author wrote it, with template calls in place of what they show. */
+  detailTemplateText?: string
   content?: string
   mentionTargetsJson?: string
   hashtagJson?: string
@@ -50,6 +52,24 @@ export interface Article extends Author {
 
   /** A row of a resource channel as the service rendered it. */
   itemHtml?: string
+}
+
+/** An article as its editor hands it over. */
+export interface WrittenArticle {
+  title: string
+  textContent: string
+  /** Markup, with template calls. */
+  richContent: string
+  /** JSON text of the pictures and videos, of the mentions and of the linked channels. */
+  imageListJson: string
+  mentionTargetsJson: string
+  hashtagJson: string
+  creationType: number
+  copyright?: string
+  originalLink?: string
+  /** The markup as text, for the service's check of what is written. */
+  checkContent: string
+  editorVer: string
 }
 
 /** A comment on a post, or a reply to a comment. */

@@ -32,6 +32,7 @@ export interface NameColor {
 /** The `user` of a sign-in reply, or the signed-out user with uid 0. */
 export interface SignedInUser extends UserBrief, UserAuditValues {
   mobile?: string
+  countryCode?: string | number
   steamId?: string
   sign?: string
   backgroundUrl?: string

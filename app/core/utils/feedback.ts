@@ -67,6 +67,13 @@ export async function showModal({
   return outcome
 }
 
+/**
+ * Asks before something is lost: the button that does it is red, and Enter alone doesn't press it. Tells whether the
+ * user wants it.
+ */
+export const askDangerous = async (question: ModalOptions): Promise<boolean> =>
+  Boolean((await showModal({ ...question, confirmClass: 'danger' })).confirm)
+
 /** Explains the thanks value of the Animal Crossing community. */
 export const thankAlert = () =>
   showModal({

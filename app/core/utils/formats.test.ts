@@ -10,7 +10,7 @@ import {
   object,
 } from './query'
 import { checkNumber, formatContentText, splitStrCount, strCodeLen, strLen, trimInputText } from './text'
-import { formatCurrency, formatLimitSecond, formatTimeStr } from './time'
+import { formatCurrency, formatDay, formatLimitSecond, formatTimeStr } from './time'
 import { compareVersion, versionCompare } from './values'
 
 afterEach(() => void vi.useRealTimers())
@@ -69,13 +69,14 @@ test('mentions become names; what is not known disappears', () => {
 })
 
 test.each([
-  [new Date(2024, 2, 10, 0, 5), '今天 00:05'],
-  [new Date(2024, 2, 9, 23, 0), '昨天 23:00'],
-  [new Date(2024, 0, 2, 9, 30), '01-02 09:30'],
-  [new Date(2023, 11, 31, 9, 30), '2023-12-31 09:30'],
-])('%s reads as %s', (time, text) => {
+  [new Date(2024, 2, 10, 0, 5), '今天 00:05', '今天'],
+  [new Date(2024, 2, 9, 23, 0), '昨天 23:00', '昨天'],
+  [new Date(2024, 0, 2, 9, 30), '01-02 09:30', '1月2日 星期二'],
+  [new Date(2023, 11, 31, 9, 30), '2023-12-31 09:30', '2023年12月31日 星期日'],
+])('%s reads as %s, and its day as %s', (time, text, day) => {
   vi.useFakeTimers({ now: new Date(2024, 2, 10, 0, 30) })
   expect(formatTimeStr(time)).toBe(text)
+  expect(formatDay(Number(time))).toBe(day)
 })
 
 test.each([

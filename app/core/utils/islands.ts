@@ -1,18 +1,12 @@
 import { reportArticleRead } from '../api'
-import {
-  IDENTITY_CHANNEL_PUB,
-  IDENTITY_CHANNEL_READ,
-  IDENTITY_GROUP_MANAGE_AT_ALL,
-  IDENTITY_GROUP_MANAGE_CHANNEL,
-  IDENTITY_GROUP_MANAGE_EDIT_GROUP,
-  IDENTITY_GROUP_MANAGE_MEMBER,
-  IDENTITY_GROUP_MANAGE_MESSAGE,
-  STORAGE_ARTICLEID_REPORT_READ,
-} from '../constants'
+import { CHANNEL_TYPE, STORAGE_ARTICLEID_REPORT_READ } from '../constants'
+import { authPermission } from '../permission'
 import { jsonStorage, savedSettings } from '../storage'
 import { store } from '../store'
 import type { Channel, Island } from '../types'
 import { toast } from './feedback'
+
+export { getAuthMap, sortChannelList } from './island-data'
 
 const READ_REPORT_SPACING = 360_000
 
@@ -27,32 +21,18 @@ export function canVisitIsland(island?: Pick<Island, 'status'> | null, showToast
 export const getIslandDefaultVisitChannelId = (island: Pick<Island, 'id' | 'defaultChannelId'>) =>
   savedSettings.getLastSelectedTextChannelId(island.id) || island.defaultChannelId || 0
 
-/** An island's setting bits by name. */
-export const getAuthMap = (bits: number) => ({
-  member: Boolean(bits & IDENTITY_GROUP_MANAGE_MEMBER),
-  channel: Boolean(bits & IDENTITY_GROUP_MANAGE_CHANNEL),
-  message: Boolean(bits & IDENTITY_GROUP_MANAGE_MESSAGE),
-  atAll: Boolean(bits & IDENTITY_GROUP_MANAGE_AT_ALL),
-  editGroup: Boolean(bits & IDENTITY_GROUP_MANAGE_EDIT_GROUP),
-  channelRead: Boolean(bits & IDENTITY_CHANNEL_READ),
-  channelPub: Boolean(bits & IDENTITY_CHANNEL_PUB),
-})
-
-type Sorted = { groupId?: number; sort?: number }
-
-/** Channels in the order in which they show: those outside every group, then group by group. */
-export function sortChannelList<T extends Sorted>({
-  groupList,
-  list,
-}: {
-  groupList: { id: number }[]
-  list: T[]
-}): T[] {
-  return [0, ...groupList.map(({ id }) => id)].flatMap((groupId) =>
-    list
-      .filter((channel) => (channel.groupId ?? 0) === groupId)
-      .sort((one, other) => (one.sort ?? 0) - (other.sort ?? 0)),
-  )
+/** Where an island opens: its last view or its default channel if the user may read them, else the first that is left. */
+export function entranceOf(
+  { id, defaultChannelId }: Pick<Island, 'id' | 'defaultChannelId'>,
+  channels: Channel[],
+): number | string | undefined {
+  const readable = channels.filter(({ permission }) => authPermission.VIEW_CHANNEL(permission))
+  const isReadable = (view?: number | string) => readable.some((channel) => channel.id === Number(view))
+  const last = savedSettings.getLastSelectedTextChannelId(id)
+  // Pages of links and gadgets are views as well.
+  if (last && (String(last).includes('/') || isReadable(last))) return last
+  if (isReadable(defaultChannelId)) return defaultChannelId
+  return (readable.find(({ type }) => type !== CHANNEL_TYPE.VOICE) ?? readable[0])?.id
 }
 
 /** A channel of the open island. */

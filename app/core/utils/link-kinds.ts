@@ -1,8 +1,8 @@
 import { EXP_CONST, SERVICE_DOMAIN, settings } from '../constants'
 import { escapeMarkup } from '../sanitise'
 
-const HOME_PAGE = /^\/(?:index(?:\.html)?)?$/
-const WEB_PAGE = /\.html$|^\/(?:about-us|games|help|mobile|thirdLogin|usercomment)(?:\/|$)/
+/** Paths that name a place in the client; every other one is a page for the browser. */
+const CLIENT_PLACE = /^\/(?:(?:channel|s|poap)\/.|bot\/u\/\d|[ai]$|invite$)/
 const GADGET_PAGE = /^\/gadget\//
 
 const WEB_SITE_HOSTS = new Set([
@@ -39,25 +39,21 @@ export function checkKivoHost(url: string): string | false {
   return start && checkKivoDomain(start) ? start : false
 }
 
-const isOwnPage = (text: string, page: RegExp) => {
+/** Whether a link channel shows an own address in its frame rather than going there. */
+export function isOwnFrameLink(text: string): boolean {
   const url = parseLink(text)
-  return isOwn(url) && page.test(url!.pathname)
+  return isOwn(url) && GADGET_PAGE.test(url!.pathname)
 }
 
 /** Whether an own address is a web page for the browser rather than a place in the client. */
-export const isOwnBrowserLink = (text: string) => isOwnPage(text, WEB_PAGE)
-
-/** Whether a link channel shows an own address in its frame rather than going there. */
-export const isOwnFrameLink = (text: string) => isOwnPage(text, GADGET_PAGE)
+export function isOwnBrowserLink(text: string): boolean {
+  const url = parseLink(text)
+  return isOwn(url) && !CLIENT_PLACE.test(url!.pathname) && !GADGET_PAGE.test(url!.pathname)
+}
 
 /** Whether the system browser has to open an address: all but the own ones that are places in the client. */
-export function opensInBrowser(url: URL): boolean {
-  if (!isOwn(url) || settings.outsideOwnHosts.includes(url.host)) return true
-  const isHome = HOME_PAGE.test(url.pathname) && !url.search && !url.hash
-  return (
-    (isHome && (isWebSite(url) || isShortLink(url))) || isOwnBrowserLink(url.href) || isOwnFrameLink(url.href)
-  )
-}
+export const opensInBrowser = (url: URL) =>
+  !isOwn(url) || settings.outsideOwnHosts.includes(url.host) || !CLIENT_PLACE.test(url.pathname)
 
 /** Whether the service's web site itself, not one of its other domains, serves an address. */
 export const isOnWebSite = (url: URL) => isWeb(url) && isWebSite(url)

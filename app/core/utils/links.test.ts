@@ -104,6 +104,9 @@ test.each([
   ['https://www.kivo.example/', 'system https://www.kivo.example/', false],
   ['kv.example/index.html', 'system https://kv.example/index.html', false],
   ['https://kivo.example/about-us', 'system https://kivo.example/about-us', false],
+  ['https://www.kivo.example/?event=2026', 'system https://www.kivo.example/?event=2026', false],
+  ['kivo.example/faq', 'system https://kivo.example/faq', false],
+  ['https://kv.example/channel', 'system https://kv.example/channel', false],
   [
     'https://www.kivo.example/gadget/vote.html#/',
     'system https://www.kivo.example/gadget/vote.html#/',
@@ -111,11 +114,9 @@ test.each([
   ],
   ['https://download.kv.example/Kivo_Setup.exe', 'system https://download.kv.example/Kivo_Setup.exe', false],
   // Other schemes.
-  ['mailto:help@example.com', 'system mailto:help@example.com', false],
+  ['mailto:help@example.com', '', false],
   ['kivolive://channel?islandId=1&id=2', 'system kivolive://channel?islandId=1&id=2', false],
-  ['steam://open/settings', 'system steam://open/settings', false],
-  ['steam://url/SteamIDPage/76561198000000000', 'system steam://url/SteamIDPage/76561198000000000', false],
-  ['steam://run/440', '', false],
+  ['steam://run/440', 'system steam://run/440', false],
   ['file:///C:/Windows/System32/calc.exe', '', false],
   ['javascript:alert(1)', '', false],
   ['data:text/html,<script>alert(1)</script>', '', false],
@@ -168,6 +169,12 @@ test.each([
   vi.mocked(getIslandInfo).mockResolvedValue({ island: { ...island, ...change }, isMember: true })
   await follow('/channel/7')
   expect(roads).toEqual([road])
+})
+
+test('a double click asks once', async () => {
+  for (const detail of [1, 2]) dealKivoLink('/channel/7', new MouseEvent('click', { detail }))
+  await vi.advanceTimersByTimeAsync(100)
+  expect(roads).toEqual(['route /channel/7/70'])
 })
 
 test('an island without a default channel opens all the same', async () => {

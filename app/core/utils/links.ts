@@ -40,6 +40,8 @@ export function openDesktopClientPopup(link: string): Promise<void> {
 export function dealKivoLink(link: string, event?: Event): boolean | undefined {
   event?.preventDefault()
   event?.stopPropagation()
+  // The second click of a double click asks for nothing more than the first.
+  if (event instanceof MouseEvent && event.detail > 1) return undefined
   if (!navigator.onLine) {
     waitOnLine()
     return undefined

@@ -1,7 +1,7 @@
 type Pairs = Record<string, string>
 
 /** Text with a malformed percent sign stays as it is. */
-function decode(text: string, read = decodeURIComponent): string {
+export function decode(text: string, read = decodeURIComponent): string {
   try {
     return read(text)
   } catch {

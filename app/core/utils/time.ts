@@ -1,12 +1,43 @@
 import dayjs from 'dayjs'
+import { ref } from 'vue'
+
+const midnights = ref(0)
+let isAwaitingMidnight = false
+
+/** Lets whoever shows a day say so anew after midnight, when "today" has become another. */
+function followMidnight() {
+  void midnights.value
+  if (isAwaitingMidnight) return
+  isAwaitingMidnight = true
+  setTimeout(
+    () => {
+      isAwaitingMidnight = false
+      midnights.value++
+    },
+    dayjs().endOf('day').diff() + 1,
+  )
+}
 
 /** A moment as people say it: "今天 09:30", "昨天 09:30", "03-05 09:30" or "2023-03-05 09:30". */
 export function formatTimeStr(time: number | string | Date): string {
+  followMidnight()
   const moment = dayjs(time)
   const now = dayjs()
   if (moment.isSame(now, 'day')) return moment.format('[今天] HH:mm')
   if (moment.add(1, 'day').isSame(now, 'day')) return moment.format('[昨天] HH:mm')
   return moment.format(moment.isSame(now, 'year') ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
+}
+
+const WEEKDAYS = '日一二三四五六'
+
+/** A day as a line between messages says it: "今天", "昨天", "12月27日 星期日", and with the year if that is another. */
+export function formatDay(time: number): string {
+  followMidnight()
+  const day = dayjs(time)
+  const now = dayjs()
+  if (day.isSame(now, 'day')) return '今天'
+  if (day.add(1, 'day').isSame(now, 'day')) return '昨天'
+  return `${day.format(day.isSame(now, 'year') ? 'M月D日' : 'YYYY年M月D日')} 星期${WEEKDAYS[day.day()]}`
 }
 
 export const formatTimeStrForChatChannel = formatTimeStr

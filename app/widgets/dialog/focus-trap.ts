@@ -1,4 +1,5 @@
-import { onBeforeUnmount, onMounted, type Ref } from 'vue'
+import { onMounted, onUnmounted, type Ref } from 'vue'
+import { keepFocus, useTypingPlace } from '@/core/focus'
 
 const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"], [tabindex]'
 
@@ -12,20 +13,15 @@ const stopsIn = (box: HTMLElement) =>
  * has taken it, goes round inside, and returns to where it was. Gives the handler of the dialog's key presses.
  */
 export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
-  const before = document.activeElement
+  const giveFocusBack = keepFocus()
+  useTypingPlace(() => box.value?.focus())
   onMounted(() => {
-    // A press on the dimmed page around the dialog would take the focus out of it.
-    box.value?.parentElement?.addEventListener('mousedown', (event) => {
-      if (event.target === event.currentTarget) event.preventDefault()
-    })
     if (box.value?.contains(document.activeElement)) return
     const start = box.value?.querySelector<HTMLElement>('[autofocus], input, textarea, .button.primary')
     const target = start ?? box.value
     target?.focus()
   })
-  onBeforeUnmount(() => {
-    if (before instanceof HTMLElement) before.focus()
-  })
+  onUnmounted(giveFocusBack)
 
   return (event: KeyboardEvent) => {
     // An Enter that has closed the dialog would go on and press the button that has the focus again.

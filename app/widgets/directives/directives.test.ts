@@ -163,7 +163,7 @@ test('the context menu opens with the list of the moment, and not for an empty o
 
 test.each([
   ['a known fancy colour', { fancyColor: 'gradient_purple', color: '#ff0000' }, true, ''],
-  ['an unknown one', { fancyColor: 'gone', color: '#ff0000' }, false, '#ff0000'],
+  ['an unknown one', { fancyColor: 'gone', color: 'red' }, false, 'red'],
   ['the colour of those who chose none', { color: '#333333' }, false, ''],
 ])('a nickname with %s', (_, data, isFancy, color) => {
   const { element } = mount('span', vNickColor, { data })

@@ -1,5 +1,6 @@
 import type { ObjectDirective } from 'vue'
 import { GRADIENT_COLOR } from '@/core/constants'
+import { readableColor, readableGradient } from '@/theme/readable'
 
 export interface NickColorOptions {
   data?: object | null
@@ -17,8 +18,8 @@ function paint(element: HTMLElement, { value }: { value?: NickColorOptions }) {
   const gradient = GRADIENT_COLOR.find(({ key }) => key === fields[fancyColorKey])
   const color = fields[colorKey]
   element.classList.toggle('gradientColor', gradient !== undefined)
-  element.style.backgroundImage = gradient?.color ?? ''
-  element.style.color = !gradient && color && color !== NO_COLOR ? color : ''
+  element.style.backgroundImage = gradient ? readableGradient(gradient.color) : ''
+  element.style.color = !gradient && color && color !== NO_COLOR ? readableColor(color) : ''
 }
 
 /** Colours a nickname or a role's title. */

@@ -1,16 +1,44 @@
 import { sanitiseMarkup } from '@/core/sanitise'
+import type { StyleOrder } from './style-worker'
 
 /** Sections and small texts, from which the service builds its pages. */
 const PAGE_TAGS = 'article aside dd dl dt footer header i label main mark nav small time'.split(' ')
+
+const LONGEST_SOURCE = 200_000
+const LONGEST_RESULT = 1_000_000
+const PATIENCE = 1000
 
 /** The markup of an island's homepage without anything that could act in the client. */
 export const homepageMarkup = (html: string): string =>
   sanitiseMarkup(html.replace(/<body/i, '<div').replace(/<\/body>/i, '</div>'), { ADD_TAGS: PAGE_TAGS })
 
-/** A compiler that reads no files and runs no plug-ins: it has nothing to load them with. */
-async function loadCompiler() {
-  const { default: createLess } = await import('less/lib/less/index.js')
-  return Object.assign(createLess({}, []), { PluginLoader: class {} })
+interface Answer {
+  ready?: true
+  css?: string
+  error?: string
+  /** Where the compiler has stopped. */
+  line?: number
+}
+
+/** Styles can be programs without an end, so they compile beside the page and for a limited time. */
+export function compileInWorker(order: StyleOrder): Promise<string> {
+  const worker = new Worker(new URL('./style-worker.ts', import.meta.url), { type: 'module' })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const compiled = new Promise<string>((resolve, reject) => {
+    worker.onerror = () => reject(new Error('the compiler does not run'))
+    worker.onmessage = ({ data: { ready, css = '', error, line } }: MessageEvent<Answer>) => {
+      if (ready) {
+        timer = setTimeout(() => reject(new Error('the styles take too long')), PATIENCE)
+        worker.postMessage(order)
+      } else if (error !== undefined || css.length > LONGEST_RESULT) {
+        reject(Object.assign(new Error(error ?? 'the styles grow too long'), { line }))
+      } else resolve(css)
+    }
+  })
+  return compiled.finally(() => {
+    clearTimeout(timer)
+    worker.terminate()
+  })
 }
 
 /** The style sheet of an island's homepage, all below its wrapper; empty when the styles don't compile. */
@@ -18,10 +46,8 @@ export async function homepageStyles(css: string): Promise<string> {
   const source = css.replace(/<style[^>]*>/i, '').replace(/<\/style>/i, '')
   if (!source.trim()) return ''
   try {
-    const compiler = await loadCompiler()
-    // On their own first: a stray brace must not end the rule that is put around them.
-    await compiler.parse(source)
-    return (await compiler.render(`.homepage-ssr{${source}\n}`)).css
+    if (source.length > LONGEST_SOURCE) throw new Error('the styles are too long')
+    return await compileInWorker({ source })
   } catch (error) {
     console.warn('the styles of the homepage do not compile', error)
     return ''

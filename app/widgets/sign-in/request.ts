@@ -1,29 +1,9 @@
 import { ref } from 'vue'
 import { sendSmsCode } from '@/core/api'
-import { ApiError } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
-import { toast } from '@/core/utils/feedback'
+import { useRequest } from '@/core/requests'
 
 const COUNTDOWN = 60
-const UNREACHABLE = '网络连接失败，请检查网络后重试'
-
-/** Runs one request at a time. The HTTP client tells the user of refusals, this tells of a service out of reach. */
-export function useRequest() {
-  const isBusy = ref(false)
-  async function run(request: () => Promise<void>): Promise<void> {
-    if (isBusy.value) return
-    isBusy.value = true
-    try {
-      await request()
-    } catch (error) {
-      if (!(error instanceof ApiError)) throw error
-      if (error.err) toast({ message: UNREACHABLE, type: 'error' })
-    } finally {
-      isBusy.value = false
-    }
-  }
-  return { isBusy, run }
-}
 
 type SmsRequest = Parameters<typeof sendSmsCode>[0]
 

@@ -1,7 +1,7 @@
 import { createApp, h, nextTick, type Component } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import * as api from '@/core/api'
-import { ApiError } from '@/core/http'
+import { ApiError, httpHooks } from '@/core/http'
 import { registerOpeners } from '@/core/openers'
 import { CountryCodeList } from './country-codes'
 import PopupLogin from './PopupLogin.vue'
@@ -30,6 +30,7 @@ beforeEach(() => {
   vi.resetAllMocks()
   captcha.mockResolvedValue(afsData)
   registerOpeners({ toast, popupVerificationRobot: captcha })
+  httpHooks.toast = (options) => void toast(options)
 })
 afterEach(() => {
   unmount()

@@ -4,7 +4,8 @@ import { widgetOpeners } from '../openers'
 import { thumbnailSize } from './kinds'
 
 const MIB = 1024 * 1024
-/** A popup's code comes when it is first opened. */
+// A popup's code comes when it is first opened; here it is there before, however busy the machine.
+await Promise.all([import('./PopupUploadConfirm.vue'), import('./PopupMediaConfirm.vue')])
 const LOADING = { timeout: 20_000 }
 const toasts: string[] = []
 

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { checkFields, parseField } from './records'
+
+it('what a stranger filled with something else is empty, and the rest stays as it is', () => {
+  const record = JSON.parse(
+    `{"nickName": {"a": 1}, "title": 7, "uid": [5], "groupId": "GID_1", "status": null, "mentionUsers": "all",
+      "roles": [null, {"name": []}, 3], "referencedMessage": {"content": {}}, "resourceInfo": "x", "__proto__": {"b": 2}}`,
+  ) as object
+  expect(checkFields([record])).toEqual([
+    {
+      nickName: '',
+      title: '7',
+      uid: 0,
+      groupId: 'GID_1',
+      status: null,
+      roles: [{ name: '' }],
+      referencedMessage: { content: '' },
+    },
+  ])
+})
+
+it.each([
+  ['{"resourceUrl": {}}', {}, { resourceUrl: '' }],
+  ['[1]', {}, {}],
+  ['{', {}, {}],
+  [undefined, [], []],
+  ['[{"nickName": {}}, null]', [], [{ nickName: '' }]],
+  ['{"0": 1}', [], []],
+])('the text %s reads as what its field holds', (text, fallback: object, value) => {
+  expect(parseField(text, fallback)).toEqual(value)
+})

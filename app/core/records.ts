@@ -1,0 +1,74 @@
+/**
+ * What the fields of the service's records hold, wherever they stand. Others write much of what those records carry, so
+ * every reply and every live item is held to this table once, and the views can rely on their types.
+ */
+const FIELDS = {
+  text:
+    'articleTitle auditAvatarUrl auditNickName auditTitle authDesc avatarUrl backgroundUrl bannerUrl cardJson city color ' +
+    'content coverUrl description fancyColor fileName gadgetName groupTitle hashtagJson icon iconUrl ids imageListJson ' +
+    'imageUrl islandTitle itemHtml jumpUrl latestReadMessageIds levelDesc levelName linkOgJson linkUrl mentionTargetsJson ' +
+    'name nickName notice operatorNickName originalLink permission playingGame poapImageUrl poapName province reaction ' +
+    'relatedContent relatedIconUrl relatedImageUrl relatedJumpUrl relatedSource repliedNickName resourceJson resourceUrl richText ' +
+    'senderAvatarUrl senderNickname sign title tk toAvatarUrl toNickName typeName verifiedTitle voiceChannelName ' +
+    'voiceTagColor voiceTagTitle welcomeContent',
+  /** Some ids are numbers and some are texts. */
+  value:
+    'channelId chatMsgType conversationId count countLike countMember countUnread createTime dNo defaultChannelId gNo ' +
+    'giftCount giftId groupId id islandChannelId islandId joinAuth lastUpdateTime latestMessageId level micSortStatus ' +
+    'micStatus notifySetting poapId referencedMessageId relatedType repliedUid role senderUid sort spkStatus status ' +
+    'subType targetId toUid topStatus uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver ' +
+    'usingNftAvatar violation voiceLimit voiceMemberCount voicePattern',
+  records:
+    'channelList giftCountList mentionChannels mentionRoles mentionUsers questionList reactionList replyList roles ' +
+    'voiceMemberList',
+  values: 'blockList subscriberAvatarList subscriptionPackIdList',
+  record:
+    'cmtReaction inUsePoapInfo reactionUpdate referencedMessage resourceInfo systemNotice topMessage voiceTag',
+}
+
+type Kind = keyof typeof FIELDS
+
+const kinds = new Map(
+  Object.entries(FIELDS).flatMap(([kind, names]) => names.split(' ').map((name) => [name, kind as Kind])),
+)
+
+const isObject = (value: unknown) => typeof value === 'object' && value !== null
+export const isRecord = (value: unknown) => isObject(value) && !Array.isArray(value)
+
+/** The value as its field's kind allows it; what has no sense there becomes empty. */
+const fit: Record<Kind, (value: unknown) => unknown> = {
+  text: (value) => (typeof value === 'number' ? String(value) : typeof value === 'string' ? value : ''),
+  value: (value) => (isObject(value) ? 0 : value),
+  records: (value) => (Array.isArray(value) ? value.filter(isRecord) : undefined),
+  values: (value) => (Array.isArray(value) ? value.filter((item) => !isObject(item)) : undefined),
+  record: (value) => (value === null || isRecord(value) ? value : undefined),
+}
+
+/** Holds a value that was just parsed, with all that it contains, to the kinds of its fields. */
+export function checkFields<T>(value: T): T {
+  if (!isObject(value)) return value
+  if (Array.isArray(value)) {
+    value.forEach(checkFields)
+    return value
+  }
+  const record = value as Record<string, unknown>
+  delete record['__proto__']
+  for (const name of Object.keys(record)) {
+    const kind = kinds.get(name)
+    if (kind) record[name] = fit[kind](record[name])
+    checkFields(record[name])
+  }
+  return value
+}
+
+/** What the JSON text in a record's field holds; the fallback where that is not a list, or a record, as the fallback is. */
+export function parseField<T extends object>(text: string | null | undefined, fallback: T): T {
+  try {
+    const value: unknown = JSON.parse(text || 'null')
+    if (Array.isArray(fallback))
+      return Array.isArray(value) ? (checkFields(value.filter((item) => item !== null)) as T) : fallback
+    return isRecord(value) ? checkFields(value as T) : fallback
+  } catch {
+    return fallback
+  }
+}

@@ -1,0 +1,131 @@
+import type { Component, InjectionKey } from 'vue'
+
+/** A piece of text of a card; a "paragraph" has fields in columns in place of its own content. */
+export interface CardText {
+  type?: string
+  content?: string
+  cols?: number
+  fields?: CardText[]
+}
+
+export interface CardFormElement {
+  key: string
+  title: string
+  rows?: number
+  placeholder?: string
+  minChar?: number
+  maxChar?: number
+}
+
+export interface CardButton {
+  type?: string
+  color?: string
+  name?: string
+  interactCustomId?: string
+  loading?: boolean
+  disabled?: boolean
+  /** "link_url", "call_back", "copy_content" or "form"; the value reaches the bot. */
+  click?: { action?: string; value?: string }
+  form?: { title?: string; elements?: CardFormElement[] }
+}
+
+/** One part of a card. Which fields it has follows from its type; parts of unknown types draw nothing. */
+export interface CardPart extends CardButton {
+  text?: CardText
+  accessory?: CardButton & { src?: string }
+  align?: string
+  src?: string
+  cover?: string
+  title?: string
+  endTime?: number | string
+  style?: string
+  elements?: (CardButton & CardText & { src?: string; desc?: string })[]
+  placeholder?: string
+  min?: number
+  max?: number
+}
+
+export interface Card {
+  title: string
+  theme: string
+  components: CardPart[]
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null
+const records = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : [])
+
+/** Whoever sends a card decides what is in it: what should be a text or a list and isn't counts as absent. */
+function checkedPart(part: Record<string, unknown>): CardPart {
+  const texts = [
+    'type',
+    'color',
+    'name',
+    'interactCustomId',
+    'align',
+    'src',
+    'cover',
+    'title',
+    'style',
+    'placeholder',
+  ]
+  const checked: Record<string, unknown> = {}
+  for (const name of [...texts, 'content', 'desc', 'key', 'action', 'value']) {
+    if (typeof part[name] === 'string' || typeof part[name] === 'number') checked[name] = String(part[name])
+  }
+  for (const name of ['min', 'max', 'cols', 'rows', 'minChar', 'maxChar', 'endTime']) {
+    const number = Number(part[name])
+    if (part[name] != null && Number.isFinite(number)) checked[name] = number
+  }
+  for (const name of ['loading', 'disabled']) checked[name] = part[name] === true
+  for (const name of ['text', 'accessory', 'click', 'form']) {
+    if (isRecord(part[name])) checked[name] = checkedPart(part[name])
+  }
+  for (const name of ['elements', 'fields']) {
+    if (Array.isArray(part[name])) checked[name] = records(part[name]).map(checkedPart)
+  }
+  return checked
+}
+
+/** The card that a bot has sent; nothing when it can't be read. */
+export function parseCard(cardJson: string | undefined): Card | undefined {
+  try {
+    const card: unknown = JSON.parse(cardJson || 'null')
+    if (!isRecord(card)) return undefined
+    return {
+      title: typeof card.title === 'string' ? card.title : '',
+      theme: typeof card.theme === 'string' ? card.theme : 'default',
+      components: records(card.components).map(checkedPart),
+    }
+  } catch {
+    return undefined
+  }
+}
+
+/** What a user did with a card. */
+export interface CardAction {
+  part: CardPart
+  interactCustomId?: string
+  click?: CardButton['click']
+  copyStatus?: 'success' | 'error'
+  formData?: { key: string; value: string }[]
+  listData?: { name: string }[]
+  /** The place of a pressed picture in its group. */
+  imgIndex?: number
+  videoSrc?: string
+  videoCover?: string
+}
+
+/** What a card needs of the place in which it stands. */
+export interface CardHost {
+  /** Draws Markdown as the messages around the card do; gets `content`. */
+  markdown: Component
+  /** The control that has acted is busy until this settles. */
+  act: (action: CardAction) => unknown
+  /** Stands over every form, and says to whom it goes. */
+  formWarning: string
+  /** There is little room. */
+  isNarrow: boolean
+}
+
+export const cardHost: InjectionKey<CardHost> = Symbol('the place of a card')

@@ -1,0 +1,32 @@
+import { showModal } from '@/core/utils/feedback'
+
+/** What a page of a menu window offers when it keeps edits of its own. */
+export interface MenuPage {
+  /** Whether something is edited and not saved; read when the user leaves. */
+  hasChange?: boolean
+  /** Resolves once the service has accepted the edits, and rejects when nothing was saved. */
+  handleSave?: () => unknown
+  /** Takes the edits back. */
+  handleReset?: () => void
+}
+
+/**
+ * Asks about unsaved edits before a page is left, and tells whether to leave. Only "直接离开" drops edits: closing the
+ * question stays on the page, and so does a save that the service refuses.
+ */
+export async function mayLeave(page: MenuPage | undefined | null): Promise<boolean> {
+  if (!page?.hasChange) return true
+  const { confirm, cancel } = await showModal({
+    title: '提示',
+    content: '你所做的修改尚未保存，请选择',
+    confirmText: '保存',
+    cancelText: '直接离开',
+  })
+  if (!confirm) return Boolean(cancel)
+  try {
+    await page.handleSave?.()
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,2 @@
+export { default as PopupAuthScrollContent } from './PopupAuthScrollContent.vue'
+export { default as SteamIdArea } from './SteamIdArea.vue'

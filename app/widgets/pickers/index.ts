@@ -1,0 +1,8 @@
+export { useEscapeWhile } from './escape'
+export { MENTION_TYPE, type Mention } from './mention'
+export type { EnterAnswer } from './picker-answers'
+export { recentEmoji, rememberEmoji } from './recent-emoji'
+export { systemEmojiList } from './system-emoji'
+export { default as ZuAtIslanders } from './ZuAtIslanders.vue'
+export { default as ZuEmojiBox } from './ZuEmojiBox.vue'
+export { default as ZuSharpList } from './ZuSharpList.vue'

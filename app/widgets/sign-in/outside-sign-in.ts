@@ -1,0 +1,21 @@
+import type { completeThirdPartyRegister, ThirdPartySignIn } from '@/core/api'
+import { bus } from '@/core/bus'
+import { openers } from '@/core/openers'
+import { linkWallets } from '../third-party/wallets'
+
+export type OutsideSignIn = ThirdPartySignIn
+
+type Registration = Awaited<ReturnType<typeof completeThirdPartyRegister>>
+
+/**
+ * Signs in with what an outside account has given. Somebody new binds a mobile number first; rejects when they don't.
+ */
+export async function completeSignIn({ registerCode, token, user }: OutsideSignIn): Promise<void> {
+  if (registerCode) {
+    const made = (await openers.manageMobileBinding({ typeName: 'register', registerCode })) as Registration
+    void linkWallets(made.upowerAddresses).catch(() => {})
+    bus.$emit('SET_WX_LOGIN', { account: made.accountInfo, token: made.token })
+  } else if (user && token) {
+    bus.$emit('SET_WX_LOGIN', { account: user, token, promptMobileBinding: !user.mobile })
+  }
+}

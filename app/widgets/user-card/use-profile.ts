@@ -1,0 +1,75 @@
+import { ref, shallowRef, type Ref } from 'vue'
+import { getBotInfo, getIslandMemberRoles, getUserInfo } from '@/core/api'
+import { bus, useBus } from '@/core/bus'
+import type { UserInfoOptions } from '@/core/openers'
+import { store } from '@/core/store'
+import type { Role } from '@/core/types'
+import { getAuditNickName, getAuditValueByUidByStr } from '@/core/utils/audit'
+import type { Profile } from './profile'
+
+const myUid = () => store.state.user.user.uid
+
+/** Brings the lists on the page up to date with what the card has learnt. */
+function tellLists({ user, extInfo }: Profile, { islandId, userOnlineDevice: shownDevice }: UserInfoOptions) {
+  const { uid: userId, avatarUrl, usingNftAvatar, userOnlineDevice } = user
+  // The lists are those of the open island; its members go by other names elsewhere.
+  if (String(islandId) === String(store.state.island.island.id)) {
+    if (shownDevice !== undefined && shownDevice !== userOnlineDevice) {
+      bus.$emit('UPDATE_ISLAND_MEMBER', { userId, data: { userOnlineDevice } })
+    }
+    const { islandMember: member } = extInfo
+    if (member) {
+      const { color, fancyColor, roles } = member
+      const nickName = getAuditNickName(member, myUid())
+      const data = {
+        nickName,
+        color,
+        fancyColor,
+        roles,
+        avatarUrl: member.avatarUrl,
+        islandId: Number(islandId),
+      }
+      bus.$emit('UPDATE_ISLAND_MEMBER', { userId, data })
+    }
+  }
+  const nickName = getAuditNickName(user, myUid())
+  bus.$emit('UPDATE_MEMBER_INFO_BYUID', { userId, data: { nickName, avatarUrl, usingNftAvatar } })
+}
+
+/** The profile that a card shows; it stays empty when the service gives none. */
+export function useProfile(options: UserInfoOptions) {
+  const uid = Number(options.uid)
+  const profile: Ref<Profile | undefined> = ref()
+  const roles = shallowRef<Role[]>([])
+
+  async function load() {
+    const { user, extInfo = {} } = await getUserInfo({ uid, islandId: options.islandId })
+    profile.value = {
+      user: {
+        ...user,
+        sign: getAuditValueByUidByStr('sign', user, myUid()),
+        backgroundUrl: getAuditValueByUidByStr('backgroundUrl', user, myUid()),
+      },
+      extInfo,
+    }
+    tellLists({ user, extInfo }, options)
+    if (user.bot) describeBot().catch(() => {})
+  }
+  async function describeBot() {
+    const { description } = await getBotInfo({ botUid: uid })
+    if (profile.value && description) profile.value.user.sign = description
+  }
+  async function loadRoles() {
+    if (!options.islandId) return
+    roles.value = (await getIslandMemberRoles({ islandId: options.islandId, userId: uid })).list
+  }
+  loadRoles().catch(() => {})
+
+  useBus('UPDATE_MEMBER_ONLINE_STATE', ({ userId, data }) => {
+    if (!profile.value || String(userId) !== String(uid)) return
+    const { user } = profile.value
+    const known = Object.entries(data).filter(([name]) => Object.hasOwn(user, name))
+    Object.assign(user, Object.fromEntries(known))
+  })
+  return { profile, roles, load }
+}
