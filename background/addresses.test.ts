@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { isReturnAddress, isSameSite } from './addresses'
-import { linkInArguments, linkInCommandLine } from './command-line'
+import { isSamePage, isSameSite } from './addresses'
+import { hasSwitch, linkInArguments, linkInCommandLine, switchValue } from './command-line'
 
 it.each([
   ['https://www.kivo.example/thirdLogin/qqBind?code=1&state=2', true],
@@ -11,13 +11,26 @@ it.each([
   ['https://www.kivo.example/thirdLogin/qqBindings', false],
   ['about:blank', false],
 ])('an outside sign-in has come back at %s: %s', (address, isBack) => {
-  expect(isReturnAddress(address, 'https://www.kivo.example/thirdLogin/qqBind')).toBe(isBack)
+  expect(isSamePage(address, 'https://www.kivo.example/thirdLogin/qqBind')).toBe(isBack)
 })
 
 it('knows the pages of the app scheme by their host', () => {
   expect(isSameSite('app://./index.html#/channel', 'app://./index.html')).toBe(true)
   expect(isSameSite('app://elsewhere/index.html', 'app://./index.html')).toBe(false)
   expect(isSameSite('https://./index.html', 'app://./index.html')).toBe(false)
+})
+
+it('knows the pages beside the client from the client', () => {
+  expect(isSamePage('app://./index.html?a=1#/channel', 'app://./index.html')).toBe(true)
+  expect(isSamePage('app://./gadget/mall.html', 'app://./index.html')).toBe(false)
+})
+
+it('takes nothing after -- for a switch: it is the text of a link', () => {
+  const args = ['Kivo.exe', '--profile=own', '--', 'kivolive://a', '--profile=evil', '--hidden']
+  expect(switchValue(args, 'profile')).toBe('own')
+  expect(switchValue(args.slice(2), 'profile')).toBeUndefined()
+  expect(hasSwitch(args, 'hidden')).toBe(false)
+  expect(hasSwitch(['Kivo.exe', '--hidden'], 'hidden')).toBe(true)
 })
 
 it('finds the app link of a start', () => {

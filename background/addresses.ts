@@ -5,8 +5,8 @@ export function isSameSite(address: string, other: string): boolean {
   return a.protocol === b.protocol && a.host === b.host
 }
 
-/** Whether a page has come back from an outside sign-in: same site and path, whatever the query says. */
-export function isReturnAddress(address: string, returnAddress: string): boolean {
+/** Whether both addresses name one page, whatever their queries and fragments say. */
+export function isSamePage(address: string, other: string): boolean {
   const path = (url: string) => new URL(url).pathname.replace(/\/+$/, '')
-  return isSameSite(address, returnAddress) && path(address) === path(returnAddress)
+  return isSameSite(address, other) && path(address) === path(other)
 }

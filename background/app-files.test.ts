@@ -30,6 +30,17 @@ describe('the app scheme', () => {
     const response = await answerAppFile(join(folder, 'ui'), address)
     expect([response.status, response.headers.get('content-type')]).toEqual([status, type])
     if (status === 404) expect(await response.text()).toBe('')
+    expect(response.headers.get('content-security-policy')).toContain("default-src 'none'")
+    expect(response.headers.has('document-isolation-policy')).toBe(!address.includes('/index.html'))
+  })
+
+  it('lets the window keep what never changes', async () => {
+    mkdirSync(join(folder, 'ui/assets'))
+    writeFileSync(join(folder, 'ui/assets/index-B34HeVeC.js'), '')
+    const kept = async (path: string) =>
+      (await answerAppFile(join(folder, 'ui'), `app://./${path}`)).headers.get('cache-control')
+    expect(await kept('assets/index-B34HeVeC.js')).toContain('immutable')
+    expect(await kept('index.html')).toBeNull()
   })
 
   it.each([

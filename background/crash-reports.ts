@@ -1,19 +1,9 @@
 import { crashReporter } from 'electron'
-import { defaultServiceSettings, type ServiceSettings } from '@contract/service-settings'
-import { log } from './logs'
-
-function serviceSettings(): ServiceSettings {
-  try {
-    return { ...defaultServiceSettings, ...JSON.parse(process.env.KIVO_SETTINGS || '{}') }
-  } catch (error) {
-    log.error('KIVO_SETTINGS is no JSON text', error)
-    return defaultServiceSettings
-  }
-}
+import { serviceSettings } from './service-settings'
 
 /** Sends the minidumps of crashed processes to the collection service. */
 export function startCrashReporter(): void {
-  const { address, projectId, publicKey } = serviceSettings().crashReport
+  const { address, projectId, publicKey } = serviceSettings.crashReport
   crashReporter.start({
     companyName: 'Kivo',
     productName: 'kivo-pc',

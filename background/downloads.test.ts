@@ -24,13 +24,18 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
-async function save(request: SaveFileRequest | string, onReport?: (state: FileDownloadState) => void) {
+async function save(
+  request: SaveFileRequest | string,
+  onReport?: (state: FileDownloadState) => void,
+  downloadFolder = folder,
+) {
   const reports: [string, FileDownloadState][] = []
   const showInFolder = vi.fn<(path: string) => void>()
   await saveFile(request, {
     fetch,
-    downloadFolder: () => folder,
+    downloadFolder: () => downloadFolder,
     showInFolder,
+    noteSaved: () => {},
     report(channel, state) {
       reports.push([channel.replace('EVENT_UPDATE_FILE_DOWNLOAD', ''), state])
       onReport?.(state)
@@ -132,7 +137,7 @@ describe('a download', () => {
   it('creates the folder that it needs', async () => {
     const directory = join(folder, 'new', 'one')
     expect(await checkFreeSpace(directory, 1)).toBe(true)
-    await save({ url: origin, filename: 'a.txt', directory, fileSize: 7 })
+    await save({ url: origin, filename: 'a.txt', fileSize: 7 }, undefined, directory)
     expect(existsSync(join(directory, 'a.txt'))).toBe(true)
   })
 })

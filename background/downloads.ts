@@ -6,17 +6,18 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import type { FileDownloadState, SaveFileRequest } from '@contract/files'
+import { safeName } from '@contract/safe-name'
 import { log } from './logs'
-import { safeName } from './safe-name'
 
 type DownloadChannel = 'EVENT_UPDATE_FILE_DOWNLOAD' | 'EVENT_UPDATE_FILE_DOWNLOAD_FINISH'
 
 export interface DownloadFacilities {
   fetch(url: string, options: { signal: AbortSignal }): Promise<Response>
-  /** The folder for requests that name none. */
   downloadFolder(): string
   report(channel: DownloadChannel, state: FileDownloadState): void
   showInFolder(path: string): void
+  /** Hears where each finished file lies, before the page does. */
+  noteSaved(path: string): void
 }
 
 const DISK_IS_FULL = '硬盘空间不足，请保存到其他目录'
@@ -71,7 +72,7 @@ const markAsForeign = (path: string) =>
   writeFile(`${path}:Zone.Identifier`, '[ZoneTransfer]\r\nZoneId=3\r\n').catch(() => undefined)
 
 /** Loads an address into a new file and tells the percentage whenever it grows. */
-async function load(
+export async function loadFile(
   { url, fileSize }: SaveFileRequest,
   file: string,
   signal: AbortSignal,
@@ -102,11 +103,11 @@ async function load(
 /** Downloads a file for the page and tells it how that goes. */
 export async function saveFile(
   asked: SaveFileRequest | string,
-  { fetch, downloadFolder, report, showInFolder }: DownloadFacilities,
+  { fetch, downloadFolder, report, showInFolder, noteSaved }: DownloadFacilities,
 ): Promise<void> {
   const request: SaveFileRequest = typeof asked === 'string' ? { url: asked } : asked
   const { progressKey, dbType, fileSize } = request
-  const folder = request.directory || downloadFolder()
+  const folder = downloadFolder()
   const tell = (state: FileDownloadState) => report('EVENT_UPDATE_FILE_DOWNLOAD', { ...state, progressKey })
 
   if (fileSize && !(await checkFreeSpace(folder, fileSize))) {
@@ -123,12 +124,13 @@ export async function saveFile(
   running.add(cancel)
   try {
     await mkdir(folder, { recursive: true })
-    const response = await load(request, draft, controller.signal, fetch, (percent) => {
+    const response = await loadFile(request, draft, controller.signal, fetch, (percent) => {
       if (progressKey) tell({ type: 'downloading', percent })
     })
     if (process.platform === 'win32') await markAsForeign(draft)
     const path = await takeName(folder, safeName(request.filename || broughtName(response)))
     await rename(draft, path)
+    noteSaved(path)
     const done = { type: 'finish', percent: 100, progressKey, path } as const
     if (progressKey) report('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', { ...done, dbType })
     tell(done)

@@ -11,5 +11,6 @@ export const hostState = {
   isTestHotUpdate: false,
   /** The signed-in user, the last one after a sign-out. */
   uid: 0,
+  isSignedIn: false,
   totalMemory: 0,
 }

@@ -1,13 +1,15 @@
 import { app, BrowserWindow, dialog, Menu } from 'electron'
-import { isSameSite } from './addresses'
 import { setPageListens } from './app-links'
+import { hasSwitch } from './command-line'
 import { createCrashReload } from './crash-reload'
 import { endWork } from './ending'
 import { hostState } from './host-state'
 import { log } from './logs'
-import { push, uiAddress } from './messages'
+import { isClientPage, push, uiAddress } from './messages'
 import { openOutside } from './outside'
+import { hasPageEnded } from './page-end'
 import { paths } from './paths'
+import { serviceSettings } from './service-settings'
 import { pendingEvents, readInitData, writeInitData } from './storage'
 
 const isMac = process.platform === 'darwin'
@@ -17,7 +19,8 @@ const savedSize = (size: unknown, usual: number) =>
   typeof size === 'number' && size > 0 ? Math.round(size) : usual
 
 const pageArguments = () => [
-  `--kivo-settings=${Buffer.from(process.env.KIVO_SETTINGS || '{}').toString('base64')}`,
+  `--kivo-page=${uiAddress}`,
+  `--kivo-settings=${Buffer.from(JSON.stringify(serviceSettings)).toString('base64')}`,
   `--kivo-version=${app.getVersion()}`,
 ]
 
@@ -28,7 +31,7 @@ export function createMainWindow(forceShow = false): void {
   hostState.existOnClose = settings.existOnClose === true
   hostState.isTestHotUpdate = settings.isTestHotUpdate === true
   if (!settings.downloadPath) writeInitData('downloadPath', app.getPath('downloads'))
-  const startsHidden = !forceShow && settings.startInTray === true && process.argv.includes('--hidden')
+  const startsHidden = !forceShow && settings.startInTray === true && hasSwitch(process.argv, 'hidden')
 
   const window = new BrowserWindow({
     width: savedSize(settings.bounds?.width, 1300),
@@ -45,6 +48,7 @@ export function createMainWindow(forceShow = false): void {
       nodeIntegration: false,
       // The preload script fetches the voice SDK, which a sandboxed one can't.
       sandbox: false,
+      webviewTag: true,
       additionalArguments: pageArguments(),
     },
   })
@@ -53,6 +57,7 @@ export function createMainWindow(forceShow = false): void {
 
   keepPlace(window)
   watchPage(window)
+  confineGuests(window)
   if (!isMac) hideOnClose(window)
   if (process.platform === 'win32') suppressSystemMenu(window)
   window.on('focus', () => {
@@ -82,7 +87,7 @@ function keepPlace(window: BrowserWindow): void {
 /** The close button leaves the program in the tray, unless the user chose otherwise or the program quits. */
 function hideOnClose(window: BrowserWindow): void {
   window.on('close', (event) => {
-    if (hostState.isQuiting || hostState.existOnClose) {
+    if ((hostState.isQuiting || hostState.existOnClose) && hasPageEnded()) {
       hostState.isQuiting = false
       return
     }
@@ -113,6 +118,22 @@ const recoverFromCrash = createCrashReload({
   },
 })
 
+/** Other makers' pages get nothing of the client: neither its session nor its scripts nor its freedoms. */
+function confineGuests(window: BrowserWindow): void {
+  window.webContents.on('will-attach-webview', (event, preferences, { src = '' }) => {
+    if (!/^https?:/.test(src)) event.preventDefault()
+    delete preferences.preload
+    Object.assign(preferences, {
+      partition: 'persist:pages',
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      nodeIntegrationInSubFrames: false,
+      webSecurity: true,
+    })
+  })
+}
+
 function watchPage(window: BrowserWindow): void {
   window.webContents.on('render-process-gone', (_event, { reason, exitCode }) => {
     log.error('render-process-gone', reason)
@@ -120,7 +141,7 @@ function watchPage(window: BrowserWindow): void {
   })
   // A link that nobody handled must not take the client's place in its own window.
   window.webContents.on('will-navigate', (event) => {
-    if (isSameSite(event.url, uiAddress)) return
+    if (isClientPage(event.url)) return
     event.preventDefault()
     openOutside(event.url)
   })

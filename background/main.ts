@@ -6,6 +6,7 @@ import { linkInArguments, linkInCommandLine } from './command-line'
 import { startCrashReporter } from './crash-reports'
 import { endWork } from './ending'
 import { handleFileMessages } from './file-messages'
+import { gameMonitor } from './games'
 import { hostState } from './host-state'
 import { configureLog, log } from './logs'
 import { bringToFront, createMainWindow } from './main-window'
@@ -14,11 +15,13 @@ import { replaceByWaiting } from './native-files'
 import { dllFileExist, loadNativeLibrary, native } from './native-library'
 import { openOutside } from './outside'
 import { paths } from './paths'
+import { answerPermissionRequests } from './permissions'
 import { handleSettingsMessages, registerLinkScheme } from './settings-messages'
 import { handleSignInWindow } from './sign-in-window'
 import { readInitData } from './storage'
 import { handleSystemMessages } from './system-messages'
 import { createTray } from './tray'
+import { handleUpdateMessages } from './update-messages'
 import { startUsageSampling } from './usage'
 
 const isWindows = process.platform === 'win32'
@@ -105,6 +108,7 @@ function start(): void {
   handleSystemMessages()
   handleFileMessages()
   handleSignInWindow()
+  handleUpdateMessages()
 
   createMainWindow()
   if (!isMac) createTray()
@@ -112,6 +116,7 @@ function start(): void {
   if (dllFileExist()) {
     listenToNativeLibrary()
     startUsageSampling()
+    gameMonitor.start()
   }
   if (isWindows) void registerLinkScheme()
 }
@@ -125,5 +130,6 @@ protocol.registerSchemesAsPrivileged([
   { scheme: 'app', privileges: { standard: true, secure: true, supportFetchAPI: true } },
 ])
 listenToProcess()
+answerPermissionRequests()
 if (native.isUpdating() || !isOnlyInstance()) app.quit()
 else app.whenReady().then(start)

@@ -1,6 +1,6 @@
 import { app, ipcMain, type IpcMainEvent } from 'electron'
 import type { HostToUi, UiToHost } from '@contract/host-messages'
-import { isSameSite } from './addresses'
+import { isSamePage } from './addresses'
 import { hostState } from './host-state'
 import { log } from './logs'
 
@@ -8,18 +8,20 @@ import { log } from './logs'
 interface PreloadMessages {
   EVENT_COPY_IMAGE: string
   EVENT_OPEN_EXTERNAL: string
+  EVENT_FILE_CHOSEN: string
 }
 type Incoming = Omit<UiToHost, 'window-event'> & PreloadMessages
 
 const developmentServer = app.isPackaged ? undefined : process.env.KIVO_DEV_SERVER
 export const uiAddress = developmentServer || 'app://./index.html'
 
+/** The client's own page; the others of its site, such as gadget pages, have no say. */
+export const isClientPage = (address = '') => isSamePage(address, uiAddress)
+
 /** Only the top page of the main window has a say; frames, other windows and foreign pages have none. */
 export function isFromMainPage({ sender, senderFrame }: IpcMainEvent): boolean {
   return (
-    sender === hostState.window?.webContents &&
-    senderFrame?.parent === null &&
-    isSameSite(senderFrame.url, uiAddress)
+    sender === hostState.window?.webContents && senderFrame?.parent === null && isClientPage(senderFrame.url)
   )
 }
 

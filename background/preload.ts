@@ -3,6 +3,9 @@ import type { HostBridge, HostListener } from '@contract/host-bridge'
 import { hostToUiChannels, uiToHostChannels } from '@contract/host-channels'
 import type { HostToUi } from '@contract/host-messages'
 import type { ServiceSettings } from '@contract/service-settings'
+import { isSamePage } from './addresses'
+import { loadMusicHook } from './music-hook'
+import { createTrtcEngine } from './trtc-sdk'
 import { createVoiceEngine } from './voice-sdk'
 
 const argument = (name: string) =>
@@ -26,11 +29,17 @@ const bridge: HostBridge = {
   receive: (newListener) => void (listener = newListener),
   isMaximized: () => ipcRenderer.sendSync('window-event', 'window-is-maximized') === true,
   copyImage: (dataUrl) => ipcRenderer.send('EVENT_COPY_IMAGE', dataUrl),
-  pathOf: (file) => webUtils.getPathForFile(file),
+  pathOf(file) {
+    const path = webUtils.getPathForFile(file)
+    if (path) ipcRenderer.send('EVENT_FILE_CHOSEN', path)
+    return path
+  },
   openExternal: (url) => ipcRenderer.send('EVENT_OPEN_EXTERNAL', url),
   createVoiceEngine: () => createVoiceEngine(require),
+  createTrtcEngine: () => createTrtcEngine(require),
+  loadMusicHook: () => loadMusicHook(require),
   platform: process.platform as HostBridge['platform'],
   appVersion: argument('version') ?? '',
   serviceSettings: readServiceSettings(),
 }
-contextBridge.exposeInMainWorld('kivoHost', bridge)
+if (isSamePage(location.href, argument('page') ?? '')) contextBridge.exposeInMainWorld('kivoHost', bridge)

@@ -1,5 +1,6 @@
 import { app, dialog } from 'electron'
 import { setPageListens } from './app-links'
+import { gameMonitor } from './games'
 import { hostState } from './host-state'
 import { log } from './logs'
 import { handle, push } from './messages'
@@ -7,7 +8,7 @@ import { paths } from './paths'
 import { memoryRegistry, windowsRegistry } from './registry'
 import { checkAutoStart, checkKivoliveProtocal, setAutoStart } from './registry-entries'
 import { registerShortcuts } from './shortcuts'
-import { pendingEvents, readInitData, writeInitData } from './storage'
+import { readInitData, sendUpgradeLogs, writeInitData } from './storage'
 
 // A development build must not enter itself into the machine's registry.
 const registry = process.platform === 'win32' && app.isPackaged ? windowsRegistry() : memoryRegistry()
@@ -15,11 +16,6 @@ const registry = process.platform === 'win32' && app.isPackaged ? windowsRegistr
 async function switchAutoStart(on: boolean, hidden: boolean): Promise<void> {
   if (!on) app.setLoginItemSettings({ openAtLogin: false, path: paths.executable, args: [] })
   await setAutoStart(registry, paths.executable, on, hidden)
-}
-
-function sendUpgradeLogs(): void {
-  const events = pendingEvents.list()
-  if (events.length) push('EVENT_REPORT_UPGRADE_LOGS', events)
 }
 
 export const registerLinkScheme = (): Promise<void> => checkKivoliveProtocal(registry, paths.executable)
@@ -30,7 +26,19 @@ async function firstMount(): Promise<void> {
   const { appAutoStart, startInTray } = await checkAutoStart(registry, paths.executable)
   writeInitData('appAutoStart', appAutoStart)
   writeInitData('startInTray', startInTray)
+  if (readInitData().openGameMonitor) gameMonitor.watch(true)
 }
+
+/** The switches that the page may set as they are; the others have messages of their own, or are the host's. */
+const pageSwitches = new Set([
+  'openGameMonitor',
+  'openOverlay',
+  'openDevTools',
+  'openEnvTests',
+  'isTestHotUpdate',
+  'canUpgradeTestVersion',
+  'disableUploadErrorLog',
+])
 
 /** The messages that change the desktop settings. */
 export function handleSettingsMessages(): void {
@@ -47,13 +55,15 @@ export function handleSettingsMessages(): void {
   })
 
   handle('EVENT_UPDATE_USER_INIT_DATA', ({ key, value }) => {
+    if (!pageSwitches.has(key) || typeof value !== 'boolean') return log.warn('setting refused', key)
     writeInitData(key, value)
+    if (key === 'openGameMonitor') gameMonitor.watch(value)
     if (key !== 'openDevTools') return
     if (value) hostState.window?.webContents.openDevTools()
     else hostState.window?.webContents.closeDevTools()
   })
-  handle('EVENT_REGISTER_SHORTCUT', (settings) => {
-    for (const [key, value] of Object.entries(settings)) writeInitData(key, value)
+  handle('EVENT_REGISTER_SHORTCUT', ({ screenCaptureShortcut }) => {
+    writeInitData('screenCaptureShortcut', screenCaptureShortcut)
     registerShortcuts()
   })
 

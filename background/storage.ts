@@ -9,3 +9,9 @@ export const { readInitData, writeInitData } = openSettingsFile(paths.settings, 
 )
 
 export const pendingEvents = openPendingEvents(paths.pendingEvents)
+
+/** Hands the events of earlier runs to the usage reports. */
+export function sendUpgradeLogs(): void {
+  const events = pendingEvents.list()
+  if (events.length) push('EVENT_REPORT_UPGRADE_LOGS', events)
+}

@@ -9,6 +9,8 @@ import { bringToFront } from './main-window'
 import { handle, isFromMainPage, push } from './messages'
 import { native, nativeAnswer } from './native-library'
 import { openOutside } from './outside'
+import { handleOverlayRequest, startOverlay } from './overlay'
+import { gameMonitor } from './games'
 import { paths } from './paths'
 import { pendingEvents } from './storage'
 
@@ -58,6 +60,7 @@ function reportHardware(): void {
     const info = hardwareInfo(answer)
     hostState.totalMemory = totalMemory(answer)
     push('EVENT_HARDWARE_INFO', info)
+    startOverlay({ autoStart: true })
     describeCrashes({ cpu: info.cpu, memory: info.memory, display: info.display })
   })
 }
@@ -90,13 +93,17 @@ export function handleSystemMessages(): void {
     else stopInputHook()
   })
   handle('EVENT_USER_LOGIN', (uid) => {
+    hostState.isSignedIn = Boolean(uid)
     if (!uid) {
       native.stopAloneWindow()
       return
     }
     hostState.uid = uid
+    startOverlay({ autoStart: true })
     describeCrashes({ uid: String(uid) })
   })
+  handle('EVENT_GAME_MONITOR', gameMonitor.answer)
+  handle('EVENT_GAME_OVERLAY', handleOverlayRequest)
   handle('EVENT_COPY_IMAGE', async (dataUrl) => {
     const png = new Uint8Array(nativeImage.createFromDataURL(dataUrl).toPNG())
     await clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })])

@@ -4,6 +4,7 @@ import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, it, vi } from 'vitest'
+import { createTrtcEngine } from './trtc-sdk'
 import { createVoiceEngine } from './voice-sdk'
 
 const folder = mkdtempSync(join(tmpdir(), 'kivo-'))
@@ -34,12 +35,33 @@ it("hands the SDK's methods over as functions that stand alone", () => {
   expect(sdk.heard.size).toBe(0)
 })
 
-it('gives nothing where the SDK is not installed', () => {
+it('takes the codes of the TRTC SDK from its enumerations, and fills in its own kind of record', () => {
+  class Room {
+    kind = 'own'
+  }
+  class Cloud {
+    rooms: unknown[] = []
+    enterRoom = (...values: unknown[]) => this.rooms.push(values)
+    getMicDevicesList = () => this.rooms
+  }
+  const trtc = {
+    default: Cloud,
+    TRTCParams: Room,
+    TRTCRoleType: { TRTCRoleAnchor: 20, TRTCRoleAudience: 21 },
+    TRTCDeviceType: { TRTCDeviceTypeMic: 0 },
+  }
+  const { codes, enterRoom, getMicDevicesList } = createTrtcEngine(() => trtc)!
+  expect(codes).toMatchObject({ TRTCRoleAnchor: 20, TRTCDeviceTypeMic: 0 })
+  enterRoom({ strRoomId: 'vc_1' } as never, 3)
+  expect(getMicDevicesList()).toEqual([[{ kind: 'own', strRoomId: 'vc_1' }, 3]])
+})
+
+it('gives nothing where an SDK is not installed', () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const missing = () => {
     throw new Error('Cannot find module')
   }
-  expect(createVoiceEngine(missing)).toBeUndefined()
+  expect([createVoiceEngine(missing), createTrtcEngine(missing)]).toEqual([undefined, undefined])
 })
 
 it('gives the music plug-in the whole handle of the engine', ({ skip }) => {

@@ -47,7 +47,7 @@ const deviceCalls: Record<keyof VoiceDeviceCalls, true> = {
 }
 
 /** The methods of an object as functions of their own, which alone pass from one script world to the other. */
-const functionsOf = <T extends object>(target: T, names: Record<keyof T, true>) =>
+export const functionsOf = <T extends object>(target: T, names: Record<keyof T, true>) =>
   Object.fromEntries(
     Object.keys(names).map((name) => [
       name,

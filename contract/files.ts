@@ -5,8 +5,6 @@ export type LocalFileType = 'channel' | 'chat' | 'articleComment' | 'articleDeta
 
 export interface SaveFileRequest {
   url: string
-  /** Target folder; the download folder of the settings when absent. */
-  directory?: string
   filename?: string
   /** Expected size in bytes; when given, the free space is checked first. */
   fileSize?: number
@@ -29,7 +27,6 @@ export interface FileOpenRequest {
   path: string
   msgId?: string
   inFolder?: boolean
-  isExe?: boolean
 }
 
 export interface FileReadRequest {

@@ -1,5 +1,7 @@
 import type { HostToUi, UiToHost } from './host-messages'
+import type { MusicHook } from './music-hook'
 import type { ServiceSettings } from './service-settings'
+import type { TrtcEngine } from './trtc-sdk'
 import type { VoiceEngine } from './voice-sdk'
 
 export type HostListener = <K extends keyof HostToUi>(channel: K, payload: HostToUi[K]) => void
@@ -16,8 +18,11 @@ export interface HostBridge {
   pathOf(file: File): string
   /** Opens an address in the system browser; the host refuses schemes that it does not let out. */
   openExternal(url: string): void
-  /** Makes the voice SDK's engine; nothing where the SDK isn't installed. */
+  /** Make the engines of the two voice SDKs; nothing where an SDK isn't installed. */
   createVoiceEngine(): VoiceEngine | undefined
+  createTrtcEngine(): TrtcEngine | undefined
+  /** Nothing where the package isn't installed. */
+  loadMusicHook(): MusicHook | undefined
   readonly platform: 'win32' | 'darwin' | 'linux'
   readonly appVersion: string
   readonly serviceSettings: Partial<ServiceSettings>

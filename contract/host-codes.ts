@@ -1,5 +1,8 @@
 /** Code tables that both processes use in their messages. */
 
+/** How far an update has come; the host itself tells of downloading and failing only. */
+export const HOT_UPDATE_STATUS = { START: 1, DOWNLOADING: 2, UNZIP: 3, SUCCESS: 4, FAIL: 0 } as const
+
 export const FILE_DOWNLOAD_TYPE = {
   downloading: 'downloading',
   finish: 'finish',
@@ -17,10 +20,6 @@ export const GAME_MONITOR_ACTION = {
   listPlayingGame: 'listPlayingGame',
   listCustomGameHistory: 'listCustomGameHistory',
 } as const
-export interface GameMonitorRequest {
-  action: keyof typeof GAME_MONITOR_ACTION
-  [field: string]: unknown
-}
 
 export const OVERLAY_ACTION = {
   callSetting: 1,
@@ -42,7 +41,3 @@ export const OVERLAY_ACTION = {
   initVoiceUser: 17,
   notInChannel: 18,
 } as const
-export interface OverlayMessage {
-  action: (typeof OVERLAY_ACTION)[keyof typeof OVERLAY_ACTION]
-  [field: string]: unknown
-}

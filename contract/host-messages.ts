@@ -2,7 +2,6 @@
  * Every message that passes between the host process and the UI, with its payload.
  * `void` means that the message carries nothing.
  */
-import type { GameMonitorRequest, OverlayMessage } from './host-codes'
 import type {
   FileDownloadState,
   FileOpenRequest,
@@ -11,6 +10,9 @@ import type {
   SaveFileRequest,
 } from './files'
 import type { DesktopSettings, SettingUpdate } from './desktop-settings'
+import type { CustomGame, GameMonitorRequest, PlayingGames, RunningProgram } from './games'
+import type { OverlayNotice, OverlayRequest } from './overlay'
+import type { UpdateRequest, UpdateState } from './updates'
 
 export interface ThirdPartyWindowRequest {
   url: string
@@ -48,27 +50,11 @@ export interface InputHookEvent {
   [field: string]: unknown
 }
 
-export interface UpdateManifest {
-  version?: string
-  [field: string]: unknown
-}
-
-/** A game or program that runs now. */
-export interface RunningGame {
-  id: number
-  title: string
-  titleCN?: string
-  path?: string
-  icon?: string
-  /** When it was started, in seconds. */
-  time: number
-}
-
 /** What the UI sends to the host. */
 export interface UiToHost {
   EVENT_UI_APP_MOUNTED: void
   EVENT_UPDATE_USER_INIT_DATA: SettingUpdate
-  EVENT_REGISTER_SHORTCUT: Partial<DesktopSettings>
+  EVENT_REGISTER_SHORTCUT: Pick<DesktopSettings, 'screenCaptureShortcut'>
   EVENT_OPEN_AUTO_START: void
   EVENT_CLOSE_AUTO_START: void
   EVENT_SWITCH_START_IN_TRAY: void
@@ -91,9 +77,9 @@ export interface UiToHost {
   EVENT_SWITCH_IO_HOOK: boolean
   EVENT_USER_LOGIN: number | '' | void
   EVENT_CLEAR_UPGRADE_LOGS: void
-  EVENT_START_UPGRADE: UpdateManifest
+  EVENT_START_UPGRADE: UpdateRequest
   EVENT_GAME_MONITOR: GameMonitorRequest
-  EVENT_GAME_OVERLAY: OverlayMessage
+  EVENT_GAME_OVERLAY: OverlayRequest
   EVENT_UPLOAD_ERROR_LOG: void
   THIRD_EVENT: ThirdPartyWindowRequest
   'window-event': 'window-minimize' | 'window-maximize' | 'window-close'
@@ -108,6 +94,8 @@ export interface HostToUi {
   EVENT_MOUSE_UP: InputHookEvent
   EVENT_BROWSER_WINDOW_FOCUS: void
   EVENT_BROWSER_WINDOW_BLUR: void
+  /** The client is about to quit; the page answers with the same message once it has ended its work. */
+  EVENT_QUIT_APP: void
   EVENT_OPEN_SCHEME_URL: string
   EVENT_UPDATE_USER_INIT_DATA: DesktopSettings
   EVENT_REGISTER_SHORTCUT: { screenCaptureShortcut: boolean }
@@ -119,17 +107,17 @@ export interface HostToUi {
   EVENT_PC_USAGE: UsageSample
   EVENT_REPORT_EVENT: { event: string; params: Record<string, unknown> }
   EVENT_REPORT_UPGRADE_LOGS: PendingEvent[]
-  EVENT_HOT_UPDATE_STATE: { percent?: number; status: number }
+  EVENT_HOT_UPDATE_STATE: UpdateState
   EVENT_READ_FILE: FileReadReply
   EVENT_OPEN_FILE_SUCCESS: string
   EVENT_OPEN_FILE_ERROR: string
   EVENT_UPDATE_FILE_DOWNLOAD: FileDownloadState
   EVENT_UPDATE_FILE_DOWNLOAD_FINISH: FileDownloadState
-  EVENT_UPDATE_APP_LIST: unknown
-  EVENT_UPDATE_CUSTOM_GAME_HISTORY: unknown
-  EVENT_UPDATE_PLAYING_GAME_LIST: { gameList?: RunningGame[]; customGameList?: RunningGame[] } | void
+  EVENT_UPDATE_APP_LIST: { list: RunningProgram[] }
+  EVENT_UPDATE_CUSTOM_GAME_HISTORY: { list: CustomGame[] }
+  EVENT_UPDATE_PLAYING_GAME_LIST: PlayingGames | void
   EVENT_UPDATE_PLAYING_GAME_STATUS: { id: number; isStart: boolean }
-  EVENT_GAME_OVERLAY: OverlayMessage
+  EVENT_GAME_OVERLAY: OverlayNotice
   EVENT_UPLOAD_ERROR_LOG: { data: unknown }
   EVENT_IDLE_NOTIFY: { isIdle: boolean }
   THIRD_EVENT_CALLBACK: { url: string; eventName: string }

@@ -1,6 +1,7 @@
 /**
- * Addresses, ids and keys by which this client knows its service. The defaults are those of the development
- * service; an installation overrides them through the `KIVO_SETTINGS` environment variable of the host process.
+ * Addresses, ids and keys by which this client knows its service. The defaults are those of the development service;
+ * a development copy takes others from the `KIVO_SETTINGS` environment variable, a released one from the file that was
+ * built into it.
  */
 export interface HostPair {
   test: string
@@ -42,10 +43,20 @@ export interface ServiceSettings {
   cdnDomain: string
   objectStorageHost: string
   uploadBucket: string
+  /** Other makers' hosts whose pictures, videos and sounds the client shows, such as `https://*.example`. */
+  mediaHosts: string[]
+  /** The video service whose videos posts may show: the domain of its pages, and the host of its player. */
+  videoSite: { domain: string; playerHost: string }
   /** Where outside accounts sign in. */
   signInHosts: { qq: string; bilibili: string; steam: string }
+  /** By which these hosts know the service. */
+  oauthClientIds: { qq: string; bilibili: string }
+  /** Where users write to when a pay-out fails. */
+  supportEmail: string
   /** Overrides the download host that otherwise follows from `serviceDomain`. */
   downloadHost: string
+  /** The maker's public key, with which update packages are signed: Ed25519, as Base64 text of its SPKI form. */
+  updateKey: string
   /** The collection service for crash reports: its origin, the project there and that project's public key. */
   crashReport: { address: string; projectId: string; publicKey: string }
   /** Static host of the pages that phone browsers see in place of the client, ending in `/`. */
@@ -58,6 +69,8 @@ export interface ServiceSettings {
   agreements: { user: string; privacy: string }
   isTest: boolean
   apiKeyPairs: SigningPair[]
+  /** Keys agreed with the makers of outside apps, by their hosts; they prove who uses the app. */
+  outsideAppKeys: Record<string, string>
   broker: {
     /** Path of the broker's WebSocket on each endpoint host. */
     path: string
@@ -78,8 +91,9 @@ export interface ServiceSettings {
   }
   /** The service's key at the maker of the slider captcha. */
   captchaAppKey: string
-  /** The service's application at the maker of the voice SDK. */
+  /** The service's applications at the makers of the two voice SDKs. */
   agoraAppId: string
+  trtcSdkAppId: number
   /** The collector of usage reports. */
   collector: {
     host: HostPair
@@ -113,8 +127,13 @@ export const defaultServiceSettings: ServiceSettings = {
   cdnDomain: 'kivo-cdn.example',
   objectStorageHost: local,
   uploadBucket: 'kivo-dev',
+  mediaHosts: [],
+  videoSite: { domain: 'bilibili.com', playerHost: 'player.bilibili.com' },
   signInHosts: { qq: local, bilibili: local, steam: local },
-  downloadHost: '',
+  oauthClientIds: { qq: 'kivo-qq', bilibili: 'kivo-bilibili' },
+  supportEmail: 'support@kivo.example',
+  downloadHost: local,
+  updateKey: 'MCowBQYDK2VwAyEAkbevPMOGT0kKNQZdZceV3nJg8ShqzALQLxnSONH9px4=',
   crashReport: { address: local, projectId: '1', publicKey: '5e0d3c9b18f7a6e2d40c9b7183fa62e5' },
   phonePagesHost: 'https://static.kivo.example/',
   appDownloadUrl: 'https://www.kivo.example/mobile/download',
@@ -129,6 +148,7 @@ export const defaultServiceSettings: ServiceSettings = {
     { keyId: 'kvdev000002', secret: 'kvdevsecret0000000000000000000000000002b' },
     { keyId: 'kvdev000003', secret: 'kvdevsecret0000000000000000000000000003c' },
   ],
+  outsideAppKeys: { 'apps.partner.example': 'kvdevpartnerkey00000000000000001' },
   broker: {
     path: '/mqtt',
     accessKey: 'kvdevbroker00001',
@@ -158,6 +178,7 @@ export const defaultServiceSettings: ServiceSettings = {
   },
   captchaAppKey: 'QRTX7M3K5P2W9Z4H8J6C',
   agoraAppId: '4b1f8e0c7a2d4963b5e81d0f6c3a9e27',
+  trtcSdkAppId: 1600427315,
   collector: {
     host: both(local),
     apiKey: 'kvdevlog',
@@ -166,7 +187,7 @@ export const defaultServiceSettings: ServiceSettings = {
 }
 
 /** The same settings with every loopback address moved to another origin, such as a service on its own port. */
-export function settingsForService(origin: string): Partial<ServiceSettings> {
+export function settingsForService(origin: string): ServiceSettings {
   const moved = JSON.stringify(defaultServiceSettings).replaceAll(local, origin.replace(/\/+$/, ''))
   return JSON.parse(moved) as ServiceSettings
 }

@@ -26,7 +26,6 @@ const switches = [
   '--autoplay-policy=no-user-gesture-required',
   '--disable-popup-blocking',
   '--test-type',
-  '--use-fake-ui-for-media-stream',
 ]
 const switchesWithoutScreen = [
   '--headless',
@@ -74,18 +73,7 @@ async function launch() {
       ({ targetInfo: { type, targetId } }) => type === 'page' && resolve(targetId),
     )
   })
-  await Promise.all([
-    browser.send('Target.setDiscoverTargets', { discover: true }),
-    browser.send('Browser.grantPermissions', {
-      permissions: [
-        'clipboardReadWrite',
-        'clipboardSanitizedWrite',
-        'notifications',
-        'audioCapture',
-        'videoCapture',
-      ],
-    }),
-  ])
+  await browser.send('Target.setDiscoverTargets', { discover: true })
   return { ...connection, ended, firstPage }
 }
 
@@ -100,13 +88,14 @@ export interface Page {
 }
 
 /** A page in a window of its own; the first one is the page that Chromium starts with. */
-export async function openPage(): Promise<Page> {
+export async function openPage(browserContextId?: string): Promise<Page> {
   const isFirst = !isFirstPageTaken
   isFirstPageTaken = true
   const { browser, sessionFor, firstPage } = await chromium()
   const targetId = isFirst
     ? await firstPage
-    : (await browser.send('Target.createTarget', { url: 'about:blank', newWindow: true })).targetId
+    : (await browser.send('Target.createTarget', { url: 'about:blank', newWindow: true, browserContextId }))
+        .targetId
   return { targetId, session: await sessionFor(targetId) }
 }
 

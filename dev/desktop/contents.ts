@@ -6,8 +6,10 @@ import { shellEvent } from './events'
 import { attachPreload } from './preload'
 import { headless } from './profile'
 import { fromLoopback, toLoopback } from './schemes'
+import { Session as WebSession } from './session'
 
 export interface WebPreferences {
+  partition?: string
   preload?: string
   additionalArguments?: string[]
 }
@@ -21,6 +23,7 @@ let lastId = 0
 export class WebContents extends EventEmitter {
   readonly id = ++lastId
   readonly mainFrame = { url: '', parent: null }
+  readonly session: WebSession
   /** The page with everything attached that has to be there before it loads an address. */
   readonly page: Promise<Page>
 
@@ -34,13 +37,14 @@ export class WebContents extends EventEmitter {
 
   constructor(preferences: WebPreferences = {}) {
     super()
+    this.session = WebSession.of(preferences.partition)
     this.page = this.#open(preferences)
     // `loadURL` tells of a failure.
     this.page.catch(() => {})
   }
 
   async #open({ preload, additionalArguments = [] }: WebPreferences): Promise<Page> {
-    const page = await openPage()
+    const page = await openPage(await this.session.context())
     const { targetId, session: cdp } = page
     await this.#watchTarget(targetId)
     this.#watchNavigation(cdp, targetId)
@@ -111,12 +115,16 @@ export class WebContents extends EventEmitter {
       if (frameId === topFrame && name === 'firstContentfulPaint') this.emit('first-paint')
     })
     cdp.on('Fetch.requestPaused', ({ requestId, frameId, request, redirectedRequestId }) => {
-      const allowed =
-        frameId !== topFrame || redirectedRequestId || this.#mayNavigate(fromLoopback(request.url))
-      const answer = allowed
-        ? cdp.send('Fetch.continueRequest', { requestId })
-        : cdp.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-      answer.catch(() => {})
+      const isTop = frameId === topFrame
+      const allowed = !isTop || redirectedRequestId || this.#mayNavigate(fromLoopback(request.url))
+      const prepared = isTop && allowed ? this.session.preparePage(this, request.url) : Promise.resolve()
+      prepared
+        .then(() =>
+          allowed
+            ? cdp.send('Fetch.continueRequest', { requestId })
+            : cdp.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }),
+        )
+        .catch(() => {})
     })
   }
 

@@ -48,6 +48,19 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
   return callOther
 }
 
+/** A guest page is a frame here, kept from the rest by a sandbox and not by a process and a session of its own. */
+export function showGuestsInFrames(): void {
+  type Create = (this: Document, name: string, options?: ElementCreationOptions) => HTMLElement
+  const create = Document.prototype.createElement as Create
+  const createWithGuests: Create = function (name, options) {
+    if (name !== 'webview') return create.call(this, name, options)
+    const frame = create.call(this, 'iframe') as HTMLIFrameElement
+    frame.sandbox.value = 'allow-scripts allow-same-origin allow-forms allow-popups'
+    return frame
+  }
+  Object.assign(Document.prototype, { createElement: createWithGuests })
+}
+
 /** Tells the host what a person does to the window on the screen. */
 export function reportWindow(bindingName: string): void {
   const post = (globalThis as unknown as Record<string, Call>)[bindingName]

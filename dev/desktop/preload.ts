@@ -6,7 +6,7 @@ import { defaultServiceSettings, type ServiceSettings } from '../../contract/ser
 import type { Session } from './cdp'
 import { shellEvent } from './events'
 import { ipcMain, toText } from './ipc'
-import { joinWorlds, preloadModule, reportWindow } from './page-world'
+import { joinWorlds, preloadModule, reportWindow, showGuestsInFrames } from './page-world'
 import { headless } from './profile'
 import { root } from './root'
 import { syncAnswers } from './schemes'
@@ -48,7 +48,7 @@ export async function attachPreload(
   const secret = randomUUID()
   const binding = `send_${secret.replaceAll('-', '')}`
   const syncPath = `/${secret}`
-  const processPart = { argv: [...process.argv, ...additionalArguments], platform: process.platform }
+  const processPart = { argv: additionalArguments, platform: process.platform }
   let world: number | undefined
 
   syncAnswers.set(syncPath, (question) => toText([receive(sender, JSON.parse(question) as PageMessage)]))
@@ -74,18 +74,21 @@ export async function attachPreload(
     addScript(`(${joinWorlds})('${secret}', 'page', '${WORLD}', [
       (name, api) => void Object.defineProperty(window, name, { value: Object.freeze(api), enumerable: true })
     ])`),
+    addScript(`(${showGuestsInFrames})()`),
     addScript(`if (origin !== 'null' && !localStorage.length)
       Object.assign(localStorage, ${process.env.KIVO_STORAGE || '{}'})`),
     headless || addScript(`(${reportWindow})('${binding}')`, WORLD),
     addScript(
       `const callPage = (${joinWorlds})('${secret}', '${WORLD}', 'page', [])
       const electron = (${preloadModule})(callPage, '${binding}', 'http://app.localhost${syncPath}')
-      const load = (name) => (name === 'agora-electron-sdk' ? loadVoiceSdk() : electron)
-      function loadVoiceSdk() {${readFileSync(join(root, '.cache/desktop/voice-sdk.js'), 'utf8')}
-        return voiceSdk.createVoiceSdk(${JSON.stringify(serviceOrigin())})
+      let voicePackages
+      const load = (name) => (name === 'electron' ? electron : (voicePackages ??= loadVoicePackages())[name])
+      function loadVoicePackages() {${readFileSync(join(root, '.cache/desktop/voice-sdk.js'), 'utf8')}
+        return voiceSdk.createVoicePackages(${JSON.stringify(serviceOrigin())})
       }
-      (function (require, process, module, exports) {${readFileSync(preload, 'utf8')}
-      })(load, ${JSON.stringify(processPart)}, { exports: {} }, {})`,
+      const address = location.href.replace(/^http:\\/\\/(\\w+)\\.localhost\\//, '$1://./')
+      ;(function (require, process, location, module, exports) {${readFileSync(preload, 'utf8')}
+      })(load, ${JSON.stringify(processPart)}, { href: address }, { exports: {} }, {})`,
       WORLD,
     ),
   ])

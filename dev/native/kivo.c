@@ -111,7 +111,13 @@ int getKivoCpuInfo2(Answer answer) {
 
 /* Games */
 
+/** Instead of looking at the machine: what `running-games.json` beside the game library says. */
+static char running_games[1024];
+
 int startGameMonitor(const char *library, const char *custom) {
+  const char *name = strrchr(library, '/');
+  int folder = name ? (int)(name - library) : 0;
+  snprintf(running_games, sizeof running_games, "%.*s/running-games.json", folder, library);
   return note("startGameMonitor %s %s", library, custom);
 }
 
@@ -124,11 +130,20 @@ int reloadGameLib(const char *library, const char *custom) {
 int forceRefresh(void) { return note("forceRefresh"); }
 
 int getAppList(Answer answer) {
-  later(answer, "{\"apps\":[]}");
+  later(answer, "{\"apps\":["
+                "{\"showname\":\"editor\",\"exe\":\"editor.exe\",\"path\":\"C:\\\\Tools\\\\editor.exe\","
+                "\"title\":\"地图编辑器\",\"desc\":\"地图编辑器\"},"
+                "{\"showname\":\"homemade\",\"exe\":\"homemade.exe\",\"path\":\"C:\\\\Games\\\\homemade.exe\","
+                "\"title\":\"自制小游戏\",\"desc\":\"\"}]}");
   return 0;
 }
 
 int getGameList(Answer answer) {
+  FILE *file = fopen(running_games, "r");
+  if (file) {
+    games[fread(games, 1, sizeof games - 1, file)] = 0;
+    fclose(file);
+  }
   answer(games);
   return 0;
 }

@@ -24,6 +24,6 @@ it.each([
 it('shortens a name that no folder could hold, but keeps its extension', () => {
   const saved = safeName(`${'岛'.repeat(5000)}.png`)
   expect(saved).toMatch(/^岛+\.png$/)
-  expect(Buffer.byteLength(saved)).toBeLessThanOrEqual(200)
-  expect(Buffer.byteLength(safeName(`a.${'x'.repeat(5000)}`))).toBeLessThanOrEqual(200)
+  expect(new TextEncoder().encode(saved).length).toBeLessThanOrEqual(200)
+  expect(new TextEncoder().encode(safeName(`a.${'x'.repeat(5000)}`)).length).toBeLessThanOrEqual(200)
 })

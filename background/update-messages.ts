@@ -1,0 +1,24 @@
+import { app, net } from 'electron'
+import { hostState } from './host-state'
+import { handle, push } from './messages'
+import { native } from './native-library'
+import { paths } from './paths'
+import { serviceSettings } from './service-settings'
+import { sendUpgradeLogs } from './storage'
+import { createUpdater } from './updates'
+
+export function handleUpdateMessages(): void {
+  const { downloadHost, serviceDomain, updateKey } = serviceSettings
+  const update = createUpdater({
+    fetch: (url, options) => net.fetch(url, options),
+    push,
+    downloadHost: downloadHost || `https://download.${serviceDomain}`,
+    publicKey: updateKey,
+    folder: paths.packages,
+    isTest: () => hostState.isTestHotUpdate,
+    sendUpgradeLogs,
+    startUpdate: native.startUpdate,
+    quit: () => app.quit(),
+  })
+  handle('EVENT_START_UPGRADE', update)
+}

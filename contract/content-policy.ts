@@ -1,0 +1,52 @@
+import { GADGET_HEADERS } from './gadget-bridge.ts'
+import type { ServiceSettings } from './service-settings'
+
+const sameMaker = ({ serviceDomain, secondServiceDomain, cdnDomain }: ServiceSettings) =>
+  [serviceDomain, secondServiceDomain, cdnDomain].map((domain) => `https://*.${domain}`)
+
+/**
+ * What the client's pages may load and reach: their own files, and the hosts that the settings name. Text from
+ * strangers can then neither run a script nor call an address on the reader's machine or network.
+ */
+function contentPolicy(settings: ServiceSettings, more: string[], isClient: boolean): string {
+  const named = JSON.stringify(settings).match(/https?:\/\/[^/"]+/g) ?? []
+  const hosts = [...new Set([...named, ...sameMaker(settings), ...settings.mediaHosts, ...more])].join(' ')
+  const sockets = [...new Set(named)].map((host) => host.replace('http', 'ws')).join(' ')
+  const scripts = Object.values(settings.outsideFiles).map(({ url }) => url)
+
+  return Object.entries({
+    'default-src': "'none'",
+    'script-src': `'self' 'wasm-unsafe-eval' ${scripts.join(' ')}`,
+    'worker-src': "'self' blob:",
+    // Editors and controls bring small style sheets of their own.
+    'style-src': "'self' 'unsafe-inline'",
+    'font-src': "'self' data:",
+    'img-src': `'self' data: blob: ${hosts}`,
+    'media-src': `'self' data: blob: ${hosts}`,
+    // The service tells where its brokers are only while the client runs.
+    'connect-src': `'self' data: blob: ${hosts} ${sockets} wss:`,
+    // Link channels show any page; their frames have a sandbox.
+    'frame-src': "'self' http: https:",
+    'frame-ancestors': isClient ? "'none'" : "'self'",
+    'base-uri': "'none'",
+    'form-action': "'none'",
+  })
+    .map(([directive, sources]) => `${directive} ${sources}`)
+    .join('; ')
+}
+
+/**
+ * The headers of every file of the client. The way to the computer lies on the window of the client's own page, so
+ * whatever else of its site stands in a frame is kept out of that window; storage and messages go on working.
+ */
+export function fileHeaders(
+  path: string,
+  settings: ServiceSettings,
+  ...more: string[]
+): Record<string, string> {
+  const isClient = path === '/' || path === '/index.html'
+  return {
+    'content-security-policy': contentPolicy(settings, more, isClient),
+    ...(!isClient && GADGET_HEADERS),
+  }
+}
