@@ -1,7 +1,7 @@
-import type { VoiceEngine, VoiceEngineEvents, VoiceSdkDevice } from '@contract/voice-sdk'
+import type { VoiceEngine, VoiceEngineEvents } from '@contract/voice-sdk'
 import { settings } from '@/core/constants'
 import type { AudioDevice } from '@/core/types'
-import { NETWORK_QUALITY, type NetworkQuality } from './constants'
+import type { NetworkQuality } from './constants'
 import { createTestLevel } from './levels'
 import {
   RtcClient,
@@ -10,6 +10,7 @@ import {
   type RtcStatsReport,
   type VolumeReport,
 } from './rtc-client'
+import { audioDevice, listeners, networkQuality, speaking } from './sdk'
 
 const LIVE_BROADCASTING = 1
 const BROADCASTER = 1
@@ -17,8 +18,6 @@ const AUDIO_PROFILE = 5
 const AUDIO_SCENARIO = 1
 const REPORT_INTERVAL = 200
 const REPORT_SMOOTHING = 3
-/** Below this volume a user is silent. */
-const SPEAKING_VOLUME = 2
 const TEST_MARGIN = 8
 
 const DEVICE_TYPE = { playback: 0, recording: 1 } as const
@@ -38,30 +37,11 @@ const AI_DENOISE = {
 }
 const NO_AI_DENOISE = { 'che.audio.ains_mode': 0 }
 
-const audioDevice = ({ deviceId, deviceName }: VoiceSdkDevice): AudioDevice => ({
-  deviceId,
-  label: deviceName,
-  isDefault: deviceName.indexOf('default') > 0,
-})
-
-function networkQuality(worst: number): NetworkQuality {
-  if (worst >= 4) return NETWORK_QUALITY.bad
-  return worst === 3 ? NETWORK_QUALITY.normal : NETWORK_QUALITY.good
-}
-
-/** Names each user who speaks once, with the loudest of the volumes. */
-function loudest(reports: VolumeReport[]): VolumeReport[] {
-  const volumes = new Map<number, number>()
-  for (const { uid, volume } of reports) {
-    if (volume > SPEAKING_VOLUME) volumes.set(uid, Math.max(volume, volumes.get(uid) ?? 0))
-  }
-  return Array.from(volumes, ([uid, volume]) => ({ uid, volume }))
-}
-
 /** Carries channels over Agora's desktop SDK. */
 export class AgoraNativeRtcClient extends RtcClient {
+  override readonly loudest = 255
   readonly #engine: VoiceEngine
-  readonly #listeners = new Set<() => void>()
+  readonly #events: ReturnType<typeof listeners<VoiceEngineEvents>>
   readonly #testLevel = createTestLevel(() => Math.floor(Math.random() * (TEST_MARGIN + 1)))
   #stopTestLevels = () => {}
   #stopStats = () => {}
@@ -70,6 +50,7 @@ export class AgoraNativeRtcClient extends RtcClient {
   constructor(engine: VoiceEngine, appDataPath: string) {
     super()
     this.#engine = engine
+    this.#events = listeners(engine.listen)
     engine.initialize({
       appId: settings.agoraAppId,
       logConfig: { filePath: `${appDataPath}/Kivo/logs/agora/agorasdk.log` },
@@ -89,20 +70,8 @@ export class AgoraNativeRtcClient extends RtcClient {
     this.#engine.setParameters(JSON.stringify(parameters))
   }
 
-  #listen<K extends keyof VoiceEngineEvents>(
-    event: K,
-    listener: (...values: VoiceEngineEvents[K]) => void,
-  ): () => void {
-    const unlisten = this.#engine.listen(event, listener)
-    this.#listeners.add(unlisten)
-    return () => {
-      if (this.#listeners.delete(unlisten)) unlisten()
-    }
-  }
-
   override async release(): Promise<void> {
-    for (const unlisten of this.#listeners) unlisten()
-    this.#listeners.clear()
+    this.#events.release()
     this.#engine.release()
   }
 
@@ -163,14 +132,14 @@ export class AgoraNativeRtcClient extends RtcClient {
     if (!on) return void this.#engine.devices.stopAudioDeviceLoopbackTest()
     this.#engine.devices.startAudioDeviceLoopbackTest(REPORT_INTERVAL)
     this.enableAudioVolumeIndication()
-    this.#stopTestLevels = this.#listen('onAudioVolumeIndication', (_connection, speakers) => {
+    this.#stopTestLevels = this.#events.listen('onAudioVolumeIndication', (_connection, speakers) => {
       const own = speakers?.find(({ uid }) => uid === 0)
       if (own) onLevel(this.#testLevel(own.volume))
     })
   }
   override switchMonitorRtcStats(on: boolean, onStats: (stats: RtcStatsReport) => void): void {
     this.#stopStats()
-    if (on) this.#stopStats = this.#listen('onRtcStats', (_connection, stats) => onStats(stats))
+    if (on) this.#stopStats = this.#events.listen('onRtcStats', (_connection, stats) => onStats(stats))
   }
 
   override enableLoopbackRecording(on: boolean): void {
@@ -182,25 +151,25 @@ export class AgoraNativeRtcClient extends RtcClient {
   }
 
   override onStreamAdd(callback: (uid: number) => void): void {
-    this.#listen('onUserJoined', (_connection, uid) => callback(uid))
+    this.#events.listen('onUserJoined', (_connection, uid) => callback(uid))
   }
   override onUserLeave(callback: (uid: number) => void): void {
-    this.#listen('onUserOffline', (_connection, uid) => callback(uid))
+    this.#events.listen('onUserOffline', (_connection, uid) => callback(uid))
   }
   override onUserMuteAudio(callback: (uid: number, muted: boolean) => void): void {
-    this.#listen('onUserMuteAudio', (_connection, uid, muted) => callback(uid, muted))
+    this.#events.listen('onUserMuteAudio', (_connection, uid, muted) => callback(uid, muted))
   }
   override onNetworkQuality(callback: (uid: number, quality: NetworkQuality) => void): void {
-    this.#listen('onNetworkQuality', (_connection, uid, sending, receiving) =>
+    this.#events.listen('onNetworkQuality', (_connection, uid, sending, receiving) =>
       callback(uid, networkQuality(Math.max(sending, receiving))),
     )
   }
   /** The SDK tells of the own user and of the others by turns, so two reports make one. */
   override onGroupAudioVolumeIndication(callback: (reports: VolumeReport[]) => void): void {
     let first: VolumeReport[] | undefined
-    this.#listen('onAudioVolumeIndication', (_connection, speakers) => {
+    this.#events.listen('onAudioVolumeIndication', (_connection, speakers) => {
       if (!speakers) return
-      if (first) callback(loudest([...first, ...speakers]))
+      if (first) callback(speaking([...first, ...speakers]))
       first = first ? undefined : speakers
     })
   }
@@ -211,7 +180,7 @@ export class AgoraNativeRtcClient extends RtcClient {
     this.#onDeviceChanged(DEVICE_TYPE.recording, callback)
   }
   #onDeviceChanged(wanted: number, callback: (change: DeviceChange) => void): void {
-    this.#listen('onAudioDeviceStateChanged', (deviceId, type, state) => {
+    this.#events.listen('onAudioDeviceStateChanged', (deviceId, type, state) => {
       const isAdd = state === DEVICE_ADDED
       const isRemove = DEVICE_REMOVED.includes(state)
       if (type === wanted && (isAdd || isRemove)) callback({ deviceId, isAdd, isRemove })

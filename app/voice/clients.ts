@@ -1,11 +1,27 @@
 import { host } from '@/core/host'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
+import { RTC_TYPE } from '@/core/voice-controller'
 import { AgoraNativeRtcClient } from './agora-client'
-import { RTC_TYPE } from './constants'
 import { RtcClient } from './rtc-client'
+import { TrtcNativeRtcClient } from './trtc-client'
 
-/** Makes the client of the voice service that the type names. */
-export function createRtcClient(rtcType: number): RtcClient {
-  const engine = rtcType === RTC_TYPE.trtc ? undefined : host.createVoiceEngine()
-  return engine ? new AgoraNativeRtcClient(engine, store.state.common.appDataPath) : new RtcClient()
+/** The browser build's own clients, which the desktop never loads. */
+async function loadWebClients(): Promise<typeof import('./web') | undefined> {
+  return isDesktopClient ? undefined : import('./web')
+}
+const web = await loadWebClients()
+
+/** Makes the client of the voice service that the type names. In a browser it belongs to the user and the token. */
+export function createRtcClient(rtcType: number, uid: number, token: string): RtcClient {
+  const isTrtc = rtcType === RTC_TYPE.trtc
+  if (web) return isTrtc ? new web.TrtcWebRtcClient(uid, token) : new web.AgoraWebRtcClient()
+
+  const { appDataPath } = store.state.common
+  if (isTrtc) {
+    const engine = host.createTrtcEngine()
+    return engine ? new TrtcNativeRtcClient(engine, appDataPath) : new RtcClient()
+  }
+  const engine = host.createVoiceEngine()
+  return engine ? new AgoraNativeRtcClient(engine, appDataPath) : new RtcClient()
 }

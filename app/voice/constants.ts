@@ -1,6 +1,3 @@
 /** The quality of a connection, as engines tell it. */
 export const NETWORK_QUALITY = { good: 1, normal: 2, bad: 3 } as const
 export type NetworkQuality = (typeof NETWORK_QUALITY)[keyof typeof NETWORK_QUALITY]
-
-/** Which voice service carries a channel; the service may name others, or none, for Agora. */
-export const RTC_TYPE = { agora: 0, trtc: 1 } as const

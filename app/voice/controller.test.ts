@@ -291,6 +291,39 @@ describe('joining and leaving', () => {
     expect(whereabouts()).toEqual(at(6))
   })
 
+  it('says that it is not connected while no token comes, and tries again', async () => {
+    others = []
+    await join(5)
+    vi.useFakeTimers()
+    others = [2]
+    mocks.getVoiceChannelToken.mockRejectedValueOnce(new Error('cut off'))
+    void controller.userJoinOrLeaveVoice(true, 2)
+    await vi.advanceTimersByTimeAsync(0)
+    expect([voice.connectStatus, voice.connectStatusStr, engine.channel]).toEqual([1, '', ''])
+    mocks.getVoiceChannelToken.mockReturnValueOnce(new Promise(() => {}))
+    await vi.advanceTimersByTimeAsync(11_000)
+    expect(voice.connectStatus).toBe(1)
+    await vi.advanceTimersByTimeAsync(2000)
+    vi.useRealTimers()
+    expect([voice.connectStatus, voice.connectStatusStr]).toEqual([2, '语音已连接'])
+    expect(whereabouts()).toEqual(at(5))
+  })
+
+  it('tells a user whose join gets no answer, and takes no place that comes after that', async () => {
+    await join(5)
+    vi.useFakeTimers()
+    const { held, go } = hold(() => grant(6))
+    mocks.requestVoiceChannelJoin.mockImplementationOnce(held)
+    void join(6)
+    await vi.advanceTimersByTimeAsync(10_000)
+    vi.useRealTimers()
+    expect(toasts().at(-1)).toBe('服务器没有响应，请重新加入语音频道')
+    await go()
+    expect(whereabouts()).toEqual(at(0))
+    await join(6)
+    expect(whereabouts()).toEqual(at(6))
+  })
+
   it('tells a user whom the engine refuses, and lets that user out again', async () => {
     engine.join = async () => false
     await join(5)

@@ -11,6 +11,7 @@ import {
 import { bus } from '@/core/bus'
 import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
 import { host } from '@/core/host'
+import { ApiError } from '@/core/http'
 import { navigation } from '@/core/navigation'
 import type { PermissionValue } from '@/core/permission'
 import { report } from '@/core/report'
@@ -20,19 +21,27 @@ import { store } from '@/core/store'
 import type { Channel, Island, VoiceState } from '@/core/types'
 import { isDesktopClient } from '@/core/utils/environment'
 import { showModal, toast } from '@/core/utils/feedback'
-import { VOICE_CONNECT_STATUS, type VoiceController as VoiceControls } from '@/core/voice-controller'
+import {
+  RTC_TYPE,
+  VOICE_CONNECT_STATUS,
+  type VoiceController as VoiceControls,
+} from '@/core/voice-controller'
 import { accessTo, type Access } from './access'
-import { RTC_TYPE } from './constants'
 import { RtcClient } from './rtc-client'
-import { logFailure, NOTICE_TIME, notForever, VoiceSound } from './sound'
+import { inTime, logFailure, NOTICE_TIME, notForever, VoiceSound } from './sound'
 
 const TIP_KEY_SPEAKING = 'TIP_KEY_SPEAKING'
+/** After this time without a connection the panel no longer says that there is one. */
+const PROMPT = 1000
+const LONGEST_PAUSE = 30_000
 
 const { voice, user } = store.state
 
 /** One stay in a voice channel, from the click on. The next click, or a leave, ends it at any of its steps. */
 interface Stay {
   channelId: number
+  /** How often the connection has failed. */
+  failures: number
 }
 
 /** What the service grants to a user who joins. */
@@ -51,9 +60,12 @@ type Welcome = (channel: Channel, island?: Island) => void
 /** The one way into voice channels and out of them; keeps store, service and engine in step. */
 export class VoiceController extends VoiceSound implements VoiceControls {
   #rtcType: number = RTC_TYPE.agora
+  /** Whose client it is. */
+  #uid = user.user.uid
   #stay?: Stay
   /** Grows with each click: while a join still asks the user something, only the newest click counts. */
   #clicks = 0
+  #retry?: ReturnType<typeof setTimeout>
   /** Grows with each leave of the engine: a join that was under way then is void. */
   #engineLeaves = 0
   /** When the engine last joined; 0 when it hasn't since the last exit. */
@@ -72,17 +84,19 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     return this.#rtcType
   }
 
-  /** Changes to the voice service that carries a channel. */
-  private async initClient(rtcType: number): Promise<void> {
+  /** Changes to the voice service that carries a channel; in a browser also to the client of another user. */
+  private async initClient(rtcType: number, token?: string): Promise<void> {
     const type = rtcType === RTC_TYPE.trtc ? RTC_TYPE.trtc : RTC_TYPE.agora
-    if (type === this.#rtcType) return
+    const { uid } = user.user
+    if (type === this.#rtcType && (isDesktopClient || uid === this.#uid)) return
     this.#rtcType = type
+    this.#uid = uid
     this.#joinTime = 0
     const former = this.client
     // Nobody may call the former one any more.
     this.client = new RtcClient()
     await former.release()
-    this.useClient(type)
+    this.useClient(type, token)
   }
 
   async joinChannel(
@@ -151,22 +165,25 @@ export class VoiceController extends VoiceSound implements VoiceControls {
 
   /** Takes the place that the service grants, or gives it back when the user has gone on meanwhile. */
   #take(channelId: number, ask: () => Promise<Place>, welcome?: Welcome): Promise<void> {
-    const stay: Stay = { channelId }
+    const stay: Stay = { channelId, failures: 0 }
     this.#stay = stay
     return this.inTurn(async () => {
       if (this.#stay !== stay) return
-      const place = await ask().catch((error: unknown) => {
+      const asked = ask()
+      const place = await inTime(asked).catch((error: unknown) => {
+        const isRefused = error instanceof ApiError && error.status !== undefined
+        if (!isRefused) this.#tellNoAnswer(stay, asked)
         this.#giveUp(stay)
         throw error
       })
       const { voiceState, channel, island, voiceMemberCount = 1, rtcType, rtcToken, permission } = place
       if (!voiceState || !channel) return this.#giveUp(stay)
-      if (rtcType !== undefined) await this.initClient(rtcType)
+      if (rtcType !== undefined) await this.initClient(rtcType, rtcToken)
       if (this.#stay !== stay) return this.#exit(channelId)
 
       welcome?.(channel, island)
       this._updateVoiceState(voiceState, permission, channel, island)
-      await this._rtcJoinChannel(stay, voiceMemberCount, rtcToken)
+      await this.#connect(stay, voiceMemberCount, rtcToken)
       void this.#followNotices(voiceMemberCount <= 1)
     })
   }
@@ -182,6 +199,16 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     }
     // Whoever came after the service had counted the members has gone unnoticed until now.
     if (isAlone) await this.#followMembers()
+  }
+
+  /** The service may count the user in although its answer got lost or is still to come. */
+  #tellNoAnswer(stay: Stay, asked: Promise<unknown>): void {
+    const { channelId } = stay
+    if (this.#stay === stay) toast({ message: '服务器没有响应，请重新加入语音频道', type: 'error' })
+    const giveBack = async () => {
+      if (this.#stay?.channelId !== channelId) await this.#exit(channelId)
+    }
+    asked.then(giveBack, giveBack).catch(logFailure('the exit'))
   }
 
   #giveUp(stay: Stay): void {
@@ -215,13 +242,45 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     return `vc_${IS_TEST ? 'dev_' : ''}${channelId}`
   }
 
+  /**
+   * Connects, and goes on trying while that fails; the panel tells how it stands. Without the number of members it
+   * asks for it.
+   */
+  async #connect(stay: Stay, voiceMemberCount?: number, token?: string): Promise<void> {
+    const showConnecting = () => {
+      if (this.#stay !== stay) return
+      store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.connecting)
+      store.commit('SET_CONNECT_STATUS_STR', '')
+    }
+    const doubt = setTimeout(showConnecting, PROMPT)
+    try {
+      const count = voiceMemberCount ?? (await inTime(this.#countMembers(stay)))
+      await this._rtcJoinChannel(stay, count, token)
+    } catch (error) {
+      logFailure('connecting')(error)
+      showConnecting()
+      clearTimeout(this.#retry)
+      const pause = Math.min(1000 * 2 ** stay.failures++, LONGEST_PAUSE)
+      this.#retry = setTimeout(() => void this.#connectAgain(stay), pause)
+    } finally {
+      clearTimeout(doubt)
+    }
+  }
+
+  #connectAgain(stay: Stay): Promise<void> {
+    return this.inTurn(async () => {
+      const isOpen = this.#stay === stay && voice.connectStatus === VOICE_CONNECT_STATUS.connecting
+      if (isOpen) await this.#connect(stay)
+    })
+  }
+
   /** Connects the user, and the engine as well when somebody else is there. Without a token it fetches one. */
   private async _rtcJoinChannel(stay: Stay, voiceMemberCount: number, token?: string): Promise<void> {
     const { channelId } = stay
     const channelName = this._channelName(channelId)
     if (!token) {
-      const reply = await getVoiceChannelToken({ account: user.user.uid, channelId, channelName })
-      if (reply.rtcType !== undefined) await this.initClient(reply.rtcType)
+      const reply = await inTime(getVoiceChannelToken({ account: user.user.uid, channelId, channelName }))
+      if (reply.rtcType !== undefined) await this.initClient(reply.rtcType, reply.token)
       token = reply.token
     }
     if (this.#stay !== stay) return
@@ -258,27 +317,30 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       toast({ message: '语音加入失败，请退出重试！', type: 'error' })
       report('join_audio_chatroom_fail', { groupId: voice.islandId, channelId })
     }
-    client.enableLoopbackRecording(voice.enableLoopbackRecording)
+    this.shareSound()
   }
 
   /** Connects the engine if it isn't yet, now that there is somebody to hear. */
   async #letEngineIn(): Promise<void> {
     const stay = this.#stay
     await this.inTurn(async () => {
-      if (stay && stay === this.#stay && !this.isJoined) await this._rtcJoinChannel(stay, 2)
-    }).catch(logFailure('connecting'))
+      if (stay && stay === this.#stay && !this.isJoined) await this.#connect(stay, 2)
+    })
+  }
+
+  async #countMembers({ channelId }: Stay): Promise<number> {
+    return (await getVoiceChannelUsers({ channelId, context: '', size: 2 })).voiceMemberCount
   }
 
   /** Lets the engine in or out, as somebody else is there or not. */
   async #followMembers(): Promise<void> {
     const stay = this.#stay
     if (!stay) return
-    const { channelId } = stay
-    const reply = await this.#memberCount
-      .run(() => getVoiceChannelUsers({ channelId, context: '', size: 2 }))
+    const count = await this.#memberCount
+      .run(() => this.#countMembers(stay))
       .catch(logFailure('counting the members'))
-    if (!reply || stay !== this.#stay) return
-    if (reply.value.voiceMemberCount > 1) await this.#letEngineIn()
+    if (!count || stay !== this.#stay) return
+    if (count.value > 1) await this.#letEngineIn()
     else if (this.isJoined) this.rtcLeaveChannel()
   }
 

@@ -1,15 +1,13 @@
 import { MIC_TEST_LEVEL_MAX } from '@/core/voice-controller'
 
-const LOUDEST = 255
-
 /**
- * Turns the volumes of one user, as engines report them, into a level from 0 to 100 for a meter. It goes in so many
+ * Turns the volumes of one user, which go up to the loudest, into a level from 0 to 100 for a meter. It goes in so many
  * steps and half of the way at a time, so that the meter doesn't tremble.
  */
-export function createLevelSmoother(steps: number): (volume: number) => number {
+export function createLevelSmoother(steps: number, loudest: number): (volume: number) => number {
   let level = 0
   return (volume) => {
-    level = (level + Math.min(volume / LOUDEST, 1)) / 2
+    level = (level + Math.min(volume / loudest, 1)) / 2
     return Math.round((Math.round(level * steps) / steps) * 100)
   }
 }

@@ -30,6 +30,9 @@ export type MicConfig = Pick<
  * no SDK is installed: it refuses to join and does nothing else.
  */
 export class RtcClient {
+  /** The volume of the loudest voice, as the SDK counts. */
+  readonly loudest: number = 100
+
   /** Lets the SDK go; the client is not used again. */
   async release(): Promise<void> {}
 

@@ -6,6 +6,7 @@ import { openers } from '@/core/openers'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
 import type { AudioDevice, VoiceSettings } from '@/core/types'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import { STORAGE_MIC_STATUS, STORAGE_PLAYBACK_STATUS } from '@/core/voice-controller'
 import { createRtcClient } from './clients'
@@ -30,6 +31,17 @@ export const NOTICE_TIME = 10_000
 export const notForever = (request: Promise<unknown>) =>
   Promise.race([request, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
 
+/** For how long the user waits for an answer on the way into a channel. */
+const ANSWER_TIME = 10_000
+
+/** Gives the answer, or fails when it doesn't come in time. */
+export function inTime<T>(request: Promise<T>): Promise<T> {
+  const end = new Promise<never>((_, reject) => {
+    setTimeout(() => reject(new Error('no answer in time')), ANSWER_TIME)
+  })
+  return Promise.race([request, end])
+}
+
 export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
 
 /** The half of the voice controller that has to do with sound: microphone, speaker, volumes and devices. */
@@ -42,6 +54,8 @@ export abstract class VoiceSound {
   /** When the user closed the microphone, as long as the service's notice of that has yet to come. */
   #closings: number[] = []
   #line: Promise<unknown> = Promise.resolve()
+  /** The one program that the engine was told to share. */
+  #sharedProgram?: string
 
   /** What changes the user's presence at the service runs one after the other, or requests could overtake others. */
   protected inTurn<T>(work: () => Promise<T>): Promise<T> {
@@ -51,23 +65,27 @@ export abstract class VoiceSound {
   }
 
   /** Makes the client of a voice service and hears it; the switches stand as the user last left them. */
-  protected useClient(rtcType: number): void {
-    const client = createRtcClient(rtcType)
+  protected useClient(rtcType: number, token = ''): void {
+    const client = createRtcClient(rtcType, user.user.uid, token)
     this.client = client
     this.isJoined = false
     void this.switchMic(jsonStorage.get(STORAGE_MIC_STATUS) === 1)
     this.switchPlayback(jsonStorage.get(STORAGE_PLAYBACK_STATUS) === 1)
 
-    client.switchMonitorRtcStats(true, (stats) => store.commit('SET_AUDIO_QUALITY', stats))
+    if (isDesktopClient) this.switchMonitorRtcStats(true)
     client.onStreamAdd((uid) => void this.#restoreVolume(uid))
     client.onUserLeave((uid) => store.commit('OTHER_USER_MUTE', uid))
     client.onUserMuteAudio((uid, muted) => store.commit(muted ? 'OTHER_USER_MUTE' : 'OTHER_USER_UNMUTE', uid))
     client.onNetworkQuality((uid, quality) => this.#showQuality(uid, quality))
-    client.onGroupAudioVolumeIndication(createSpeakingWatch(() => this._canSpeak()))
+    client.onGroupAudioVolumeIndication(createSpeakingWatch(client.loudest, () => this._canSpeak()))
     client.onMicrophoneChanged((change) => void this.#onMicrophoneChanged(change))
     client.onPlaybackDeviceChanged((change) => void this.#onPlaybackDeviceChanged(change))
     void this.getMicDevices()
     void this.getPlaybackDevices()
+  }
+
+  switchMonitorRtcStats(on: boolean): void {
+    this.client.switchMonitorRtcStats(on, (stats) => store.commit('SET_AUDIO_QUALITY', stats))
   }
 
   #showQuality(uid: number, quality: NetworkQuality): void {
@@ -126,6 +144,8 @@ export abstract class VoiceSound {
     await this.client.switchLocalAudioStream(this._canSpeak(), voice.storage)
     const { autoSpeak, inputVolume } = voice.storage
     this.setMicVolume(autoSpeak || voice.speaking ? inputVolume : 0, false)
+    // A browser names its microphones only once one has been opened.
+    if (!isDesktopClient && this._canSpeak()) await this.getMicDevices()
   }
 
   setMicVolume(volume = 0, storage = true): void {
@@ -167,7 +187,14 @@ export abstract class VoiceSound {
     this.client.setMicConfig(settings)
   }
   enableLoopbackRecording(on: boolean, path?: string): void {
+    this.#sharedProgram = path
     this.client.enableLoopbackRecording(on, path)
+  }
+  /** Shares again after a join what was shared before: never the whole computer in place of one music player. */
+  protected shareSound(): void {
+    const isPlayer = voice.playerPid > 0 && this.#sharedProgram === undefined
+    if (isPlayer) this.client.startMusicPlugin()
+    else this.client.enableLoopbackRecording(voice.enableLoopbackRecording, this.#sharedProgram)
   }
   startMusicPlugin(): void {
     this.client.startMusicPlugin()

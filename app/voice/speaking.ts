@@ -26,8 +26,11 @@ function tellSpeakers(speakers: number[]): void {
 }
 
 /** Follows the engine's reports of who speaks. A user who may not speak is never shown speaking. */
-export function createSpeakingWatch(canSpeak: () => boolean): (reports: VolumeReport[]) => void {
-  const smooth = createLevelSmoother(METER_STEPS)
+export function createSpeakingWatch(
+  loudest: number,
+  canSpeak: () => boolean,
+): (reports: VolumeReport[]) => void {
+  const smooth = createLevelSmoother(METER_STEPS, loudest)
   return (reports) => {
     // A last report can come after the user has left.
     if (!voice.voiceState) return

@@ -10,12 +10,15 @@ const OK = 0
 
 type Known = Record<Kind, VoiceSdkDevice[]>
 
+/** Stands for the system's devices until the browser has listed them for the first time. */
+const SYSTEM_DEVICE: VoiceSdkDevice = { deviceId: 'default', deviceName: 'Default' }
+
 /**
  * The machine's audio devices. The browser lists them later and the SDK's callers want them at once, so the list of
  * the last start serves until then.
  */
 export class DeviceManager implements VoiceDeviceCalls {
-  #known: Known = { audiooutput: [], audioinput: [] }
+  #known: Known = { audiooutput: [SYSTEM_DEVICE], audioinput: [SYSTEM_DEVICE] }
   readonly #microphone: Microphone
   readonly #speaker: Speaker
   readonly #changed: (deviceId: string, type: number, state: number) => void

@@ -2,6 +2,8 @@ import type { SignalFromService, SignalToPeer } from '../service/voice-signallin
 
 /** What the engine hears of the others in the room. */
 export interface RoomEvents {
+  /** The service has let the user in, or not. */
+  entered(isIn: boolean): void
   heard(uid: number, stream: MediaStream): void
   muted(uid: number, muted: boolean): void
   left(uid: number): void
@@ -28,13 +30,17 @@ export class Room {
   readonly #track: MediaStreamTrack
   readonly #events: RoomEvents
   readonly #peers = new Map<number, Peer>()
+  #isIn = false
 
   constructor(address: string, track: MediaStreamTrack, events: RoomEvents) {
     this.#track = track
     this.#events = events
     this.#socket = new WebSocket(address)
     this.#socket.onmessage = ({ data }) => this.#onSignal(JSON.parse(data as string) as SignalFromService)
-    this.#socket.onclose = () => console.warn('the voice service has closed the connection')
+    this.#socket.onclose = () => {
+      console.warn('the voice service has closed the connection')
+      if (!this.#isIn) events.entered(false)
+    }
   }
 
   #send(to: number, signal: SignalToPeer): void {
@@ -43,6 +49,8 @@ export class Room {
 
   #onSignal(message: SignalFromService): void {
     if ('members' in message) {
+      this.#isIn = true
+      this.#events.entered(true)
       // Whoever comes greets those who are there.
       for (const { id, uid } of message.members) this.#offer(id, this.#meet(id, uid))
     } else if ('left' in message) {

@@ -14,6 +14,24 @@ export class Meter {
   }
 }
 
+/** What a page may not hear is played here: the music that the computer plays. */
+class Music {
+  readonly output: GainNode
+  readonly #notes: OscillatorNode
+
+  constructor(context: AudioContext) {
+    this.output = new GainNode(context, { gain: 0.2 })
+    this.#notes = new OscillatorNode(context, { frequency: 440 })
+    // A second voice moves the first one up and down.
+    const tune = new OscillatorNode(context, { type: 'square', frequency: 2 })
+    const step = new GainNode(context, { gain: 90 })
+    tune.connect(step).connect(this.#notes.frequency)
+    this.#notes.connect(this.output)
+    this.#notes.start()
+    tune.start()
+  }
+}
+
 export type MicSwitches = Pick<
   MediaTrackConstraints,
   'echoCancellation' | 'noiseSuppression' | 'autoGainControl'
@@ -28,6 +46,7 @@ export class Microphone {
   #opening?: Promise<MediaStream>
   #source?: MediaStreamAudioSourceNode
   #switches: MicSwitches = {}
+  #music?: Music
   deviceId = ''
 
   constructor(context: AudioContext) {
@@ -46,6 +65,12 @@ export class Microphone {
   }
   set loudness(percent: number) {
     this.#gain.gain.value = percent / 100
+  }
+
+  /** Sends the computer's music beside the voice. */
+  set hasMusic(on: boolean) {
+    if (on) (this.#music ??= new Music(this.#context)).output.connect(this.#sent)
+    else this.#music?.output.disconnect()
   }
 
   async open(): Promise<void> {

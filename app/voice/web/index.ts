@@ -1,0 +1,2 @@
+export { AgoraWebRtcClient } from './agora-client'
+export { TrtcWebRtcClient } from './trtc-client'
