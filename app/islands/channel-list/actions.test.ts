@@ -228,11 +228,14 @@ describe('editing', () => {
   })
 
   it.each([
-    [-15002, [10, 11]],
-    [-1, [11]],
-  ])('after a refusal with %i the group holds %j', async (status, left) => {
-    vi.mocked(updateIslandSortConfig).mockRejectedValue(new ApiError({ status, message: '不行', data: null }))
+    [new ApiError({ status: -15002, message: '不行', data: null }), '不行'],
+    [new ApiError({ err: 'offline' }), '删除失败，请检查网络后重试'],
+  ])('brings back what could not be deleted', async (failure, told) => {
+    vi.mocked(updateIslandSortConfig).mockRejectedValue(failure)
+    const before = groups()
     await editing.deleteChannel(channel(10))
-    expect(groups()[0]).toEqual([0, left])
+    await editing.deleteGroup({ id: 8, title: '语音' })
+    expect(groups()).toEqual(before)
+    expect(seen.filter((text) => !text.startsWith('?'))).toEqual([told, told])
   })
 })

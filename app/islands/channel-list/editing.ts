@@ -5,21 +5,19 @@ import { ApiError } from '@/core/http'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup } from '@/core/types'
-import { showModal, toast } from '@/core/utils/feedback'
+import { askDangerous, toast } from '@/core/utils/feedback'
 import type { Column } from './column'
 import { addChannel, addGroup, neighbourOf, removeChannel, removeGroup, UNGROUPED } from './groups'
 
 const NO_PERMISSION = -15002
 
-async function isSure(kind: '分组' | '频道', title: string): Promise<boolean> {
-  const { confirm } = await showModal({
+const isSure = (kind: '分组' | '频道', title: string) =>
+  askDangerous({
     title: `删除${kind}`,
     content: `确定要删除${kind}「${title}」吗？此操作不可撤销。`,
     confirmText: '确定',
     cancelText: '我再想想',
   })
-  return Boolean(confirm)
-}
 
 /** Creating, copying and deleting groups and channels. */
 export function useEditing(
@@ -27,8 +25,20 @@ export function useEditing(
   openChannel: (channel: Channel) => void,
 ) {
   /** A refusal has been told; the next load brings the service's order back. */
-  const saveOrder = (deleted?: Parameters<typeof updateSortConfig>[0]) =>
-    updateSortConfig(deleted).catch(() => {})
+  const saveOrder = () => updateSortConfig().catch(() => {})
+
+  /** Has the service delete what the column has dropped already; without its consent that comes back. */
+  async function confirmDeletion(deleted: Parameters<typeof updateSortConfig>[0], putBack: () => void) {
+    try {
+      await updateSortConfig(deleted)
+    } catch (error) {
+      putBack()
+      const isRefused = error instanceof ApiError && error.status !== undefined
+      if (!isRefused) toast({ type: 'error', message: '删除失败，请检查网络后重试' })
+      // The client keeps quiet about missing rights.
+      else if (error.status === NO_PERMISSION) toast({ type: 'error', message: error.message })
+    }
+  }
 
   /** What a dialog made, unless it was dismissed or the user has gone to another island meanwhile. */
   async function resultOf<T>(dialog: Promise<T>): Promise<T | undefined> {
@@ -71,8 +81,8 @@ export function useEditing(
 
   async function deleteGroup({ id, title }: Pick<ChannelGroup, 'id' | 'title'>, asks = true) {
     if (id <= UNGROUPED || (asks && !(await isSure('分组', title)))) return
-    if (!removeGroup(groupList.value, id)) return
-    await saveOrder({ deleteGroupIdArrayJson: JSON.stringify([id]) })
+    const putBack = removeGroup(groupList.value, id)
+    if (putBack) await confirmDeletion({ deleteGroupIdArrayJson: JSON.stringify([id]) }, putBack)
   }
 
   async function deleteChannel({ id, title }: Pick<Channel, 'id' | 'title'>, asks = true) {
@@ -83,11 +93,7 @@ export function useEditing(
     const putBack = removeChannel(groupList.value, id)
     if (!putBack) return
     if (next) openChannel(next)
-    await updateSortConfig({ deleteChannelIdArrayJson: JSON.stringify([id]) }).catch((error) => {
-      if (!(error instanceof ApiError) || error.status !== NO_PERMISSION) return
-      putBack()
-      toast({ type: 'error', message: error.message })
-    })
+    await confirmDeletion({ deleteChannelIdArrayJson: JSON.stringify([id]) }, putBack)
   }
 
   useBus('DELETE_CHANNEL', ({ channel, showConfirmModal }) => void deleteChannel(channel, showConfirmModal))

@@ -147,13 +147,18 @@ export function addChannel(groups: ChannelGroup[], channel: Channel): void {
   group.channelList.push(channel)
 }
 
-/** Takes a group away and leaves its entries in the ungrouped part; gives false when there is no such group. */
-export function removeGroup(groups: ChannelGroup[], groupId: number): boolean {
+/** Takes a group away and leaves its entries in the ungrouped part; gives the function that puts it back, if there is one. */
+export function removeGroup(groups: ChannelGroup[], groupId: number): (() => void) | undefined {
   const place = groups.findIndex(({ id }) => id === groupId)
-  if (place < 0 || groupId <= UNGROUPED) return false
+  if (place < 0 || groupId <= UNGROUPED) return undefined
   const [removed] = groups.splice(place, 1)
-  ungroupedPart(groups).channelList.push(...removed!.channelList)
-  return true
+  const entries = removed!.channelList
+  ungroupedPart(groups).channelList.push(...entries)
+  return () => {
+    const ungrouped = ungroupedPart(groups)
+    ungrouped.channelList = ungrouped.channelList.filter((entry) => !entries.includes(entry))
+    groups.splice(place, 0, removed!)
+  }
 }
 
 /** Takes a channel out of its group and gives the function that puts it back, or nothing when it isn't listed. */

@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import { leaveIsland as askToLeave } from '@/core/api'
 import { bus } from '@/core/bus'
 import { store } from '@/core/store'
-import { showModal, toast } from '@/core/utils/feedback'
+import { askDangerous, toast } from '@/core/utils/feedback'
 import { joinIsland as askToJoin } from '../channel/join-island'
 import { quitVoice } from '../channel/quit-voice'
 import type { Column } from './column'
@@ -13,8 +13,7 @@ export function useIslandMembership({ place, viewer, shownIslandId }: Column) {
 
   async function quitIsland() {
     const { islandId } = place
-    const { confirm } = await showModal({ title: '提示', content: '确定要退出超级群？' })
-    if (!confirm) return
+    if (!(await askDangerous({ title: '提示', content: '确定要退出超级群？' }))) return
     const { voiceState, islandId: voiceIslandId } = store.state.voice
     if (voiceState && voiceIslandId === islandId) quitVoice()
     await askToLeave({ islandId }).then(

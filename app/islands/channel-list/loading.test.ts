@@ -3,14 +3,16 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/core/api'
 import { bus } from '@/core/bus'
-import { apiClient } from '@/core/http'
+import { ApiError, apiClient } from '@/core/http'
 import { setRouter } from '@/core/navigation'
 import { registerOpeners } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
+import { hasIslandFailed } from '../frame/island-failure'
 import { createColumn, type Column } from './column'
 import { useIslandLoading } from './loading'
+import { visitedIslands } from './visited'
 
 vi.mock('@/core/api', async (original) => {
   const names = [
@@ -33,12 +35,11 @@ vi.mock('@/core/api', async (original) => {
 // The store asks for the social card by itself.
 vi.spyOn(apiClient, 'post').mockImplementation(async () => ({ config: null }) as never)
 
-setRouter(
-  createRouter({
-    history: createMemoryHistory(),
-    routes: [{ path: '/:rest(.*)*', component: { render: () => null } }],
-  }),
-)
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/channel/:islandId/:channelId', component: { render: () => null } }],
+})
+setRouter(router)
 
 const ME = 7
 const toasts: string[] = []
@@ -70,6 +71,7 @@ beforeEach(async () => {
   vi.clearAllMocks()
   toasts.length = cards.length = topics.length = 0
   held.clear()
+  visitedIslands.clear()
   localStorage.clear()
   answers = { 1: { channels: [channel(11), channel(12)] }, 2: { channels: [channel(21)] } }
   const user = { uid: ME, nickName: '', avatarUrl: '' }
@@ -153,17 +155,46 @@ test('what happens at once asks for one load; a change during a load asks once m
 })
 
 test('a failed load keeps what is on show and can be tried again', async () => {
-  vi.mocked(api.getIslandGadgets).mockRejectedValueOnce(new Error('坏了'))
+  const isUnknown = new ApiError({ status: -1, message: '该群不存在', data: null })
+  vi.mocked(api.getIsland).mockRejectedValueOnce(isUnknown)
+  vi.mocked(api.getIslandGadgets).mockRejectedValueOnce(isUnknown)
   loading.refreshData()
   await settle()
-  expect([toasts, titles(), loading.hasFailed.value]).toEqual([
-    ['fetchIslandInfo fail: 坏了'],
-    [11, 12],
-    true,
-  ])
-  loading.refreshData()
+  expect([toasts, titles(), hasIslandFailed.value]).toEqual([['该群不存在'], [11, 12], true])
+  bus.$emit('NEWWORK_ONLINE')
   await settle()
-  expect(loading.hasFailed.value).toBe(false)
+  expect(hasIslandFailed.value).toBe(false)
+})
+
+test('an island seen before is there at once, and then as it is now', async () => {
+  place.islandId = 2
+  await settle()
+  answers[1]!.channels.push(channel(13))
+  held.set(1, () => {})
+  place.islandId = 1
+  await nextTick()
+  expect([titles(), store.state.island.island.id]).toEqual([[11, 12], 1])
+  await settle()
+  held.get(1)!()
+  await settle()
+  expect(titles()).toEqual([11, 12, 13])
+})
+
+test('without a channel in the address an island opens at one that the user may read', async () => {
+  answers[2]!.channels = [channel(20, { permission: '0' }), channel(21, { type: 2 }), channel(22)]
+  const open = async () => {
+    await router.push('/channel/2/0?inv=x')
+    place.islandId = 2
+    await settle()
+    place.islandId = 1
+    await settle()
+    return router.currentRoute.value.fullPath
+  }
+  expect(await open()).toBe('/channel/2/22?inv=x')
+  savedSettings.setLastSelectedTextChannelId(2, 21)
+  expect(await open()).toBe('/channel/2/21?inv=x')
+  savedSettings.setLastSelectedTextChannelId(2, 20)
+  expect(await open()).toBe('/channel/2/22?inv=x')
 })
 
 test('a visitor of a closed island sees its card', async () => {

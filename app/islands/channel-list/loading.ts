@@ -1,15 +1,14 @@
-import { nextTick, ref, toRaw, watch } from 'vue'
+import { nextTick, toRaw, watch } from 'vue'
 import {
-  getGifts,
-  getIsland,
-  getIslandChannels,
+  getChannelMessages,
   getIslandFunctionWhitelist,
-  getIslandGadgets,
   getUserInviteInfo,
   getVoiceChannelUsers,
   queryAllPoapList,
 } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { ApiError } from '@/core/http'
 import { IslandMsgCache } from '@/core/message-cache'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
@@ -18,12 +17,16 @@ import { store } from '@/core/store'
 import type { Channel, Island } from '@/core/types'
 import { getAuditIslandData } from '@/core/utils/audit'
 import { hideStartPage, toast } from '@/core/utils/feedback'
-import { sortChannelList } from '@/core/utils/islands'
+import { entranceOf, sortChannelList } from '@/core/utils/islands'
+import { hasIslandFailed } from '../frame/island-failure'
 import type { Column } from './column'
 import { buildGroups } from './groups'
+import { askForIsland, visitedIslands, type IslandAnswers } from './visited'
 
 /** A channel record lists no more members than this; the others are asked for. */
 const LISTED_MEMBERS = 8
+/** An island waits so long for the messages that are to appear with it. */
+const PATIENCE = 300
 
 interface Load {
   islandId: number
@@ -40,10 +43,29 @@ interface LoadingHooks {
   onShown: (isOpening: boolean) => void
 }
 
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/** Has the newest messages of a channel ready when its view opens; without them that loads them itself. */
+async function prepareMessages(islandId: number, channelId: number) {
+  if (!channelId || IslandMsgCache.getMsgList({ islandId, channelId })) return
+  const quiet = { allowToastCode: [] }
+  const reply = await getChannelMessages({ channelId, around: '' }, quiet).catch(() => undefined)
+  if (reply?.list) IslandMsgCache.setMsgList({ islandId, channelId, msgList: reply.list })
+}
+
+/**
+ * Of an island to which nobody listened, only the channel that opens keeps its messages: its view asks what has changed
+ * as soon as it hears of the island again.
+ */
+function dropOldMessages(islandId: number, channelId: number) {
+  const msgList = IslandMsgCache.getMsgList({ islandId, channelId })
+  IslandMsgCache.clearMsgList({ islandId })
+  if (msgList) IslandMsgCache.setMsgList({ islandId, channelId, msgList })
+}
+
 /** Loads the island of the route and keeps the store and the broker topic in step with it. */
 export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHooks) {
   const { place, groupList, shownIslandId } = column
-  const hasFailed = ref(false)
   let topicInfo = { islandId: 0, topic: '' }
   /** Only its answers count. */
   let newest: Load | undefined
@@ -54,7 +76,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     if (!islandId) return
     if (!navigator.onLine) {
       newest = undefined
-      hasFailed.value = true
+      hasIslandFailed.value = true
       return toast('网络已断开')
     }
     const callbacks = cb ? [cb] : []
@@ -65,7 +87,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     }
     const own: Load = (newest = { islandId, isUnderWay: true, isOutdated: false, callbacks })
     const isNewest = () => newest === own
-    hasFailed.value = false
+    hasIslandFailed.value = false
     try {
       do {
         // What happens in the same moment, such as a sign-in with its events, asks for one load.
@@ -76,8 +98,11 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     } catch (error) {
       own.isUnderWay = false
       if (!isNewest()) return
-      hasFailed.value = true
-      return toast(`fetchIslandInfo fail: ${error instanceof Error ? error.message : ''}`)
+      hasIslandFailed.value = true
+      const isRefused = error instanceof ApiError && error.status !== undefined
+      // What is gone or closed is not shown from memory again.
+      if (isRefused) visitedIslands.delete(islandId)
+      return toast((isRefused && error.message) || '群信息加载失败，请检查网络后重试')
     }
     own.isUnderWay = false
     own.callbacks.forEach((callback) => callback())
@@ -85,27 +110,68 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   }
 
   async function load(islandId: number, isNewest: () => boolean) {
-    readFeatures(islandId, isNewest)
-    const [info, { list, groupList: serverGroups }, { list: gadgets }, { gifts = [] }] = await Promise.all([
-      getIsland({ islandId }),
-      getIslandChannels({ islandId }),
-      getIslandGadgets({ islandId }),
-      getGifts({ islandId }),
-    ])
+    const isOpening = shownIslandId.value !== islandId
+    const messages = isOpening && Promise.race([prepareMessages(islandId, place.channelId), pause(PATIENCE)])
+    const answers = await askForIsland(islandId)
+    await messages
+    if (!isNewest()) return
+    visitedIslands.set(islandId, answers)
+    await show(islandId, answers)
     if (!isNewest()) return
 
     const { uid } = store.state.user.user
+    const { isMember } = answers.info
+    const ownVoice = answers.channels.find(({ id }) => id === column.voiceChannelId.value)
+    if (ownVoice) void store.dispatch('SET_VOICE_CHANNEL_PERMISSION', ownVoice.permission ?? '')
+    for (const name of ['GET_SPEAK_RULE', 'GET_POINTS_CONFIG', 'GET_SOCIALCARD_CONFIG'] as const) {
+      store.dispatch(name, { islandId, refresh: true }).catch(() => {})
+    }
+    readFeatures(islandId, isNewest)
+    void readInvitation(islandId, uid > 0 && isMember, isNewest)
+    if (uid) void readCrowdedChannels(answers.channels, isNewest)
+    if (isMember) {
+      savedSettings.setIslandLastInfo(islandId)
+    } else {
+      receiveVisitor(store.state.island.island as Island)
+      onVisit()
+    }
+  }
+
+  /** An address without a channel leads on to one that the user may read, if there is any. */
+  async function enter(island: Island, channelList: Channel[]) {
+    const { params, query } = navigation.current
+    const entrance = params.channelId === '0' ? entranceOf(island, channelList) : undefined
+    const path = `/channel/${island.id}/${entrance}`
+    if (entrance) await navigation.replace({ path, query }).catch(() => {})
+    return entrance
+  }
+
+  /** Puts an island on show. The store changes in one go, so that all columns change in one frame. */
+  async function show(
+    islandId: number,
+    { info, channels, groupList: serverGroups, gadgets, gifts }: IslandAnswers,
+  ) {
     const { isMember, member, permission = '', hasSubscriptionPack, isGiftsOpen, config, subConfig } = info
     const island: Island = { ...getAuditIslandData(info.island), isMember }
     island.unread = (island.latestContentTimestamp ?? 0) > savedSettings.getIslandLastInfo(islandId).timestamp
-    if (!isMember) receiveVisitor(island)
+    const channelList = sortChannelList({ groupList: serverGroups, list: channels })
 
-    const channelList = sortChannelList({ groupList: serverGroups, list })
-    const ownVoice = channelList.find(({ id }) => id === column.voiceChannelId.value)
-    if (ownVoice) void store.dispatch('SET_VOICE_CHANNEL_PERMISSION', ownVoice.permission ?? '')
-    const open = list.find(({ id }) => id === place.channelId)
-    if (open) open.countUnreadMessage = 0
+    const entrance = await enter(island, channelList)
+    if (place.islandId !== islandId) return
 
+    const isOpening = shownIslandId.value !== islandId
+    const openId = Number(entrance ?? place.channelId)
+    const open = channels.find(({ id }) => id === openId)
+    // The view of a text channel that is about to open still has to see how much is new.
+    if (open && !(isOpening && open.type === CHANNEL_TYPE.TEXT)) open.countUnreadMessage = 0
+    if (isOpening) {
+      column.canManageResChannel.value = false
+      column.haveDigitalMedal.value = false
+      Object.assign(column.invitation, { inviteCode: '', inviteQRCodeText: '' })
+      if (!talksIn(islandId)) dropOldMessages(islandId, openId)
+    }
+
+    const { uid } = store.state.user.user
     store.commit('UPDATE_CHANNEL_LIST', channelList)
     store.commit('UPDATE_ISLAND', island)
     store.commit('UPDATE_HAS_SUBSCRIPTION_PACK', hasSubscriptionPack)
@@ -115,28 +181,18 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     store.commit('UPDATE_IS_OWNER', uid > 0 && uid === island.uid)
     store.commit('UPDATE_GIFT_MAP', Object.fromEntries(gifts.map((gift) => [gift.giftId, gift])))
     store.commit('UPDATE_IS_GIFTSOPEN', isGiftsOpen)
-    for (const name of ['GET_SPEAK_RULE', 'GET_POINTS_CONFIG', 'GET_SOCIALCARD_CONFIG'] as const) {
-      store.dispatch(name, { islandId, refresh: true }).catch(() => {})
-    }
-    void readInvitation(islandId, uid > 0 && isMember, isNewest)
-    switchTopic({ islandId, topic: subConfig ? subConfig.topic + subConfig.subTopic : '' })
-
     groupList.value = buildGroups({
-      channels: list,
+      channels,
       gadgets,
       groupList: serverGroups,
       sortConfig: config?.sortConfig,
       foldInfo: savedSettings.getIslandFoldInfo(islandId),
       shown: groupList.value,
     })
-    if (isMember) savedSettings.setIslandLastInfo(islandId)
-    if (uid) void readCrowdedChannels(list, isNewest)
     store.commit('UPDATE_GROUP_LIST', [...toRaw(groupList.value)])
-
-    const isOpening = shownIslandId.value !== islandId
     shownIslandId.value = islandId
+    switchTopic({ islandId, topic: subConfig ? subConfig.topic + subConfig.subTopic : '' })
     onShown(isOpening)
-    if (!isMember) onVisit()
   }
 
   function receiveVisitor(island: Island) {
@@ -149,11 +205,9 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
 
   /** Nobody waits for these; until they have answered, and when they fail, the island lacks them. */
   function readFeatures(islandId: number, isNewest: () => boolean) {
-    if (shownIslandId.value !== islandId || !column.viewer.value.uid) {
+    if (!column.viewer.value.uid) {
       column.canManageResChannel.value = false
-      column.haveDigitalMedal.value = false
-    }
-    if (column.viewer.value.uid) {
+    } else {
       getIslandFunctionWhitelist({ islandId }, { disableToastCode: [-1] })
         .then(({ editResChannel }) => {
           if (isNewest()) column.canManageResChannel.value = Boolean(editResChannel)
@@ -168,8 +222,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   }
 
   async function readInvitation(islandId: number, isOwnMember: boolean, isNewest: () => boolean) {
-    Object.assign(column.invitation, { inviteCode: '', inviteQRCodeText: '' })
-    if (!isOwnMember) return
+    if (!isOwnMember) return void Object.assign(column.invitation, { inviteCode: '', inviteQRCodeText: '' })
     const reply = await getUserInviteInfo({ islandId }).catch(() => undefined)
     if (!reply || !isNewest()) return
     const { inviteCode = '', inviteQRCodeText = '' } = reply
@@ -181,32 +234,42 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     await Promise.all(crowded.map(({ id }) => readVoiceMembers(column, id, isNewest)))
   }
 
-  /** Follows the island's live items; those of an island in which the user talks go on arriving. */
+  /** The live items of an island in which the user talks go on arriving. */
+  const talksIn = (islandId: number) =>
+    column.voiceChannelId.value > 0 && store.state.voice.islandId === islandId
+
   function switchTopic(next: typeof topicInfo) {
     const { islandId, topic } = topicInfo
     topicInfo = next
-    const talksThere = column.voiceChannelId.value > 0 && store.state.voice.islandId === islandId
-    if (topic !== next.topic && !talksThere) bus.$emit('UNSUB_TOPIC', topic)
+    if (topic !== next.topic && !talksIn(islandId)) bus.$emit('UNSUB_TOPIC', topic)
     void nextTick(() => bus.$emit('SUB_TOPIC', next.topic))
   }
 
   const refreshData = () => void fetchIslandInfo()
 
+  /** Shows an island that the user has seen before as it was then, and asks what has changed. */
+  function openIsland() {
+    newest = undefined
+    const known = visitedIslands.get(place.islandId)
+    if (known && shownIslandId.value !== place.islandId) void show(place.islandId, known)
+    refreshData()
+  }
+
   useBus('UPDATE_ISLAND_INFO', refreshData)
   useBus('LOGIN_SUCCESS', refreshData)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', refreshData)
+  useBus('NEWWORK_ONLINE', refreshData)
   watch(() => store.state.user.user, refreshData)
+  watch(() => place.islandId, openIsland, { immediate: true })
   watch(
-    () => place.islandId,
+    () => place.channelId,
     () => {
-      newest = undefined
-      IslandMsgCache.clearMsgList()
-      refreshData()
+      const { island, channelList } = store.state.island
+      if (island.id === place.islandId) void enter(island as Island, channelList)
     },
   )
-  refreshData()
 
-  return { hasFailed, fetchIslandInfo, refreshData }
+  return { fetchIslandInfo, refreshData }
 }
 
 /** Reads the members of a listed voice channel again; a failure leaves them as they are. */

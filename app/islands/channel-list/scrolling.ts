@@ -1,4 +1,4 @@
-import { nextTick, watch, type Ref } from 'vue'
+import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
 import { getChannelDetail, getIslandChannels } from '@/core/api'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { useTimers } from '@/core/lifetime'
@@ -11,6 +11,8 @@ import type { Column } from './column'
 import { canView, isGadget, LIST_CHANNEL_TYPE } from './groups'
 
 const SAVE_DELAY = 100
+/** The voice panel and the channel's members have come so long after the user joined. */
+const JOINING_TIME = 1500
 
 const isVoice = ({ type }: Pick<Partial<Channel>, 'type'>) => type === CHANNEL_TYPE.VOICE
 
@@ -39,17 +41,40 @@ export function useListScroll(
     else if (isOpening && scroller.value) scroller.value.scrollTop = top
   }
 
+  const rowOf = (id: number) =>
+    scroller.value?.querySelector(`[data-type="${LIST_CHANNEL_TYPE.CHANNEL}"][data-id="${id}"]`)
+
   async function locateVoiceChannel() {
     const id = voiceChannelId.value
     for (const group of groupList.value) {
       if (group.channelList.some((entry) => !isGadget(entry) && entry.id === id)) group.fold = false
     }
     await nextTick()
-    const row = scroller.value?.querySelector(`[data-type="${LIST_CHANNEL_TYPE.CHANNEL}"][data-id="${id}"]`)
+    const row = rowOf(id)
     if (!row || !scroller.value) return
     const view = scroller.value.getBoundingClientRect()
-    scroller.value.scrollTop += row.getBoundingClientRect().top - view.top - view.height / 2
+    const { top, bottom } = row.getBoundingClientRect()
+    // A row in view stays where it is, under the pointer that may click it again.
+    if (top >= view.top && bottom <= view.bottom) return
+    scroller.value.scrollTop += top - view.top - view.height / 2
   }
+
+  /** The panel that grows below the list pushes the joined channel up, with its members, instead of covering it. */
+  let isJoining = false
+  let endJoining = () => {}
+  const sizes = new ResizeObserver(() => {
+    if (isJoining) rowOf(voiceChannelId.value)?.scrollIntoView({ block: 'nearest' })
+  })
+  watch(voiceChannelId, (id) => {
+    isJoining = id > 0
+    endJoining()
+    endJoining = after(JOINING_TIME, () => (isJoining = false))
+  })
+  watch(scroller, (element) => {
+    sizes.disconnect()
+    for (const box of [element, element?.firstElementChild]) if (box) sizes.observe(box)
+  })
+  onScopeDispose(() => sizes.disconnect())
 
   watch(
     () => store.state.island.channel.id,

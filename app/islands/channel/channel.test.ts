@@ -31,6 +31,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   registerOpeners({ toast: async () => {}, loadingMark: async () => {} })
   store.commit('SET_USER', { user: { uid: ME, nickName: '', avatarUrl: '' }, uid: ME, token: '' })
+  store.commit('UPDATE_ISLAND', { id: ISLAND })
   store.commit('UPDATE_CHANNEL', { id: CHANNEL, type: 1, permission: '40' })
 })
 
@@ -88,27 +89,65 @@ test('only the reply for the channel on show counts', async () => {
   )
   const place = reactive({ islandId: ISLAND, channelId: 41 })
   const scope = effectScope()
-  const { state } = scope.run(() => useChannel(place))!
+  const { isWaiting } = scope.run(() => useChannel(place))!
   place.channelId = 42
   await vi.waitFor(() => expect(replies.size).toBe(2))
   replies.get(42)!(detail(42))
   replies.get(41)!(detail(41))
-  await vi.waitFor(() => expect(state.value).toBe('ready'))
+  await vi.waitFor(() => expect(isWaiting.value).toBe(false))
   expect(store.state.island.channel.id).toBe(42)
   scope.stop()
 })
 
+test('the last channel stays until the next island is on show, and is never shown in that one', async () => {
+  vi.mocked(getChannelDetail).mockImplementation(async ({ channelId }) => detail(Number(channelId)))
+  const place = reactive({ islandId: ISLAND, channelId: 41 })
+  const scope = effectScope()
+  const { shown, isWaiting } = scope.run(() => useChannel(place))!
+  await vi.waitFor(() => expect(isWaiting.value).toBe(false))
+
+  Object.assign(place, { islandId: 2, channelId: 0 })
+  await new Promise((resolve) => setTimeout(resolve))
+  expect([isWaiting.value, shown, store.state.island.channel.id]).toEqual([
+    true,
+    { islandId: ISLAND, channelId: 41 },
+    41,
+  ])
+  store.commit('UPDATE_ISLAND', { id: 2 })
+  await vi.waitFor(() => expect(isWaiting.value).toBe(false))
+  expect(store.state.island.channel).toEqual({})
+
+  // The address names a channel of the island that was left.
+  place.channelId = 41
+  await vi.waitFor(() => expect(store.state.island.channel).toEqual({ isNotFound: true }))
+  scope.stop()
+})
+
 test.each([
-  [-15002, { permission: '0' }, 'ready'],
-  [-15004, { isNotFound: true }, 'ready'],
-  [-1, { id: CHANNEL }, 'failed'],
-])('a channel refused with %i', async (status, channel, shown) => {
+  [-15002, { permission: '0' }, false],
+  [-15004, { isNotFound: true }, false],
+  [-1, { id: CHANNEL }, true],
+])('a channel refused with %i', async (status, channel, fails) => {
   vi.mocked(getChannelDetail).mockRejectedValue(refusal(status))
   const scope = effectScope()
-  const { state } = scope.run(() => useChannel({ islandId: ISLAND, channelId: 50 }))!
-  await vi.waitFor(() => expect(state.value).toBe(shown))
+  const { isWaiting, hasFailed } = scope.run(() => useChannel({ islandId: ISLAND, channelId: 50 }))!
+  await vi.waitFor(() => expect([isWaiting.value, hasFailed.value]).toEqual([fails, fails]))
   expect(store.state.island.channel).toMatchObject(channel)
   scope.stop()
+})
+
+test('a channel that closes during a talk is left, whichever of the refusals comes last', async () => {
+  const dispatch = vi.spyOn(store, 'dispatch').mockResolvedValue(undefined as never)
+  vi.mocked(getChannelDetail).mockResolvedValueOnce(detail(51)).mockRejectedValue(refusal(-15002))
+  store.commit('SET_VOICE_STATUS', { channelId: 51, uid: ME })
+  const scope = effectScope()
+  const { fetchChannel, isWaiting } = scope.run(() => useChannel({ islandId: ISLAND, channelId: 51 }))!
+  await vi.waitFor(() => expect(isWaiting.value).toBe(false))
+  await Promise.all([fetchChannel({ isChanged: true }), fetchChannel()])
+  expect(dispatch.mock.calls).toEqual([['QUIT_VOICE_CHANNEL']])
+  scope.stop()
+  dispatch.mockRestore()
+  store.commit('SET_VOICE_STATUS', null)
 })
 
 test('the member list follows the width only when that crosses a border', () => {
@@ -150,4 +189,11 @@ test.each([
   else join.mockResolvedValue({ member: { uid: ME, nickName: '', avatarUrl: '' } })
   await joinIsland(ISLAND)
   expect(seen).toEqual(shown)
+})
+
+test('two clicks on a button that joins post once', async () => {
+  vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType: 1 } })
+  vi.mocked(requestIslandJoin).mockResolvedValue({})
+  await Promise.all([joinIsland(ISLAND), joinIsland(ISLAND)])
+  expect(requestIslandJoin).toHaveBeenCalledOnce()
 })

@@ -3,11 +3,16 @@ import { bus } from '@/core/bus'
 import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
 import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
-import type { Island, JoinConfig } from '@/core/types'
+import type { Island } from '@/core/types'
 import { hideLoading, showLoading, toast } from '@/core/utils/feedback'
 
 const REFUSED = -15000
+
+const request = useRequest()
+/** The buttons that ask to join wait for the answer to the last press. */
+export const isJoining = request.isBusy
 
 async function joinAtOnce(islandId: number): Promise<void> {
   try {
@@ -16,24 +21,15 @@ async function joinAtOnce(islandId: number): Promise<void> {
     toast('恭喜加入成功')
     bus.$emit('UPDATE_ISLAND_INFO')
   } catch (error) {
-    // The client has told of every other failure.
-    if (error instanceof ApiError && error.status === REFUSED)
-      toast({ message: error.message, type: 'error' })
+    // The client keeps quiet about this refusal.
+    if (!(error instanceof ApiError && error.status === REFUSED)) throw error
+    toast({ message: error.message, type: 'error' })
   }
 }
 
-/** Lets a visitor who wants to take part join the open island, by the island's own rule. */
-export async function joinIsland(islandId: number): Promise<void> {
-  if (!store.state.user.user.uid) return void openers.login().catch(() => {})
+async function join(islandId: number): Promise<void> {
   showLoading()
-  let config: JoinConfig
-  try {
-    config = (await getJoinConfigWeb({ islandId })).configVO
-  } catch {
-    return
-  } finally {
-    hideLoading()
-  }
+  const { configVO: config } = await getJoinConfigWeb({ islandId }).finally(hideLoading)
   switch (config.joinType) {
     case ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN:
       return joinAtOnce(islandId)
@@ -44,4 +40,10 @@ export async function joinIsland(islandId: number): Promise<void> {
     case ISLAND_JOIN_AUTH_TYPE.PASS_TEST:
       void openers.showIslandCard({ island: store.state.island.island as Island, config })
   }
+}
+
+/** Lets a visitor who wants to take part join the open island, by the island's own rule. */
+export async function joinIsland(islandId: number): Promise<void> {
+  if (store.state.user.user.uid) await request.run(() => join(islandId))
+  else void openers.login().catch(() => {})
 }

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getChannelDetail } from '@/core/api'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
@@ -21,13 +21,35 @@ const PAGE_TYPES: Record<number, number> = {
   [CHANNEL_TYPE.RESOURCE]: 4,
 }
 
-/** Keeps the store's channel that of the given place. Without an island or a channel the last one stays. */
-export function useChannel(place: { readonly islandId: number; readonly channelId: number }) {
-  const shown = reactive({ islandId: 0, channelId: 0 })
+interface Place {
+  islandId: number
+  channelId: number
+}
+
+/**
+ * Keeps the store's channel that of the given place. The channel list leads: until it shows the place's island, and
+ * until something is known of the channel, the last one stays.
+ */
+export function useChannel(place: Readonly<Place>) {
+  const shown = reactive<Place>({ islandId: 0, channelId: 0 })
   /** The channel as the service last gave it. */
   const detailChannel = shallowRef<Partial<Channel>>({})
-  const state = ref<'loading' | 'failed' | 'ready'>('loading')
+  const hasFailed = ref(false)
   const request = latest()
+  /** A manager changed the channel, and no reply has told yet what that means for the user. */
+  let wasChanged = false
+
+  const isOnShow = ({ islandId, channelId }: Place) =>
+    islandId === shown.islandId && channelId === shown.channelId
+  /** Another channel than the one on show is wanted. */
+  const isWaiting = computed(() => place.islandId > 0 && !isOnShow(place))
+
+  function show(at: Place, channel: Partial<Channel>) {
+    if (!isOnShow(at)) wasChanged = false
+    Object.assign(shown, at)
+    hasFailed.value = false
+    store.commit('UPDATE_CHANNEL', channel)
+  }
 
   /** The user hears that a channel in which they were talking is closed to them. */
   function leaveVoice(channelId: number) {
@@ -36,45 +58,55 @@ export function useChannel(place: { readonly islandId: number; readonly channelI
     toast('管理员已将你移出频道')
   }
 
-  /** Reads the channel again; `isChanged` after a manager changed it. */
-  async function fetchChannel({ isChanged = false } = {}): Promise<void> {
-    const { islandId, channelId } = shown
+  async function fetchFor(at: Place): Promise<void> {
+    const { islandId, channelId } = at
     if (!channelId) return
     try {
       const reply = await request.run(() => getChannelDetail({ channelId }))
       if (!reply) return
       const { channel } = reply.value
+      // An address may name another island's channel.
+      if (channel.islandId && Number(channel.islandId) !== islandId) return show(at, { isNotFound: true })
+      wasChanged = false
       detailChannel.value = channel
-      store.commit('UPDATE_CHANNEL', { ...channel })
-      state.value = 'ready'
+      show(at, { ...channel })
       const pageType = PAGE_TYPES[channel.type]
       const isMember = Number(store.state.island.isMember)
       if (pageType) report('enter_channel_page', { groupId: islandId, channelId, pageType, isMember })
     } catch (error) {
       const status = error instanceof ApiError ? error.status : undefined
       if (status !== NO_PERMISSION && status !== NOT_FOUND) {
-        if (state.value === 'loading') state.value = 'failed'
+        hasFailed.value = !isOnShow(at)
         return
       }
-      store.commit('UPDATE_CHANNEL', status === NOT_FOUND ? { isNotFound: true } : { permission: '0' })
-      state.value = 'ready'
-      if (isChanged) leaveVoice(channelId)
+      show(at, status === NOT_FOUND ? { isNotFound: true } : { permission: '0' })
+      if (wasChanged) leaveVoice(channelId)
+      wasChanged = false
     }
+  }
+
+  /** Reads the channel on show again; `isChanged` after a manager changed it. */
+  function fetchChannel({ isChanged = false } = {}): Promise<void> {
+    wasChanged ||= isChanged
+    return isWaiting.value ? Promise.resolve() : fetchFor({ ...shown })
   }
 
   /** Shows what the channel list knows of the channel at once, and then what the service says. */
   function loadChannel() {
-    const { islandId, channelId } = place
-    if (!islandId || !channelId) return
-    if (channelId !== shown.channelId || state.value === 'failed') {
-      const known = getChannelFromGroup({ channelId })
-      if (known) store.commit('UPDATE_CHANNEL', { ...known })
-      state.value = known ? 'ready' : 'loading'
+    const at = { ...place }
+    if (!at.islandId || at.islandId !== store.state.island.island.id) return
+    request.cancel()
+    if (!isOnShow(at)) {
+      hasFailed.value = false
+      const known = getChannelFromGroup(at)
+      // Without a channel in the address, the island has none that the user may read.
+      if (known || !at.channelId) show(at, { ...known })
     }
-    Object.assign(shown, { islandId, channelId })
-    void fetchChannel()
+    void fetchFor(at)
   }
-  watch(() => place.channelId, loadChannel, { immediate: true })
+  watch([() => place.islandId, () => place.channelId, () => store.state.island.island.id], loadChannel, {
+    immediate: true,
+  })
 
-  return { shown, detailChannel, state, fetchChannel, loadChannel }
+  return { shown, detailChannel, isWaiting, hasFailed, fetchChannel, loadChannel }
 }

@@ -1,28 +1,7 @@
 import { messageLinkPattern } from '@/core/constants'
 import type { Conversation, OnlineState } from '@/core/types'
 
-interface ReadMark {
-  conversationId: number
-  lastUpdateTime: number
-}
-
 const RECALLED = '[消息被撤回]'
-
-/** The stored list with what has changed at the service, which stands in front. */
-export function mergeConversations(
-  stored: Conversation[],
-  changed: Conversation[],
-  readMarks: ReadMark[] = [],
-): Conversation[] {
-  const changedIds = new Set(changed.map(({ conversationId }) => conversationId))
-  const readTimes = new Map(readMarks.map((mark) => [mark.conversationId, mark.lastUpdateTime]))
-  return [...changed, ...stored.filter(({ conversationId }) => !changedIds.has(conversationId))].map(
-    (conversation) => {
-      const isRead = (readTimes.get(conversation.conversationId) ?? 0) > conversation.lastUpdateTime
-      return isRead ? { ...conversation, countUnread: 0 } : conversation
-    },
-  )
-}
 
 /** The list as it shows: one entry a person, offline until their state is known. */
 export function toShownList(conversations: Conversation[]): Conversation[] {

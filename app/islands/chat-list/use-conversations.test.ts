@@ -2,6 +2,7 @@ import { effectScope, nextTick, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { fetchConversationId, getConversations, getUserOnlineState } from '@/core/api'
+import { broker } from '@/core/broker'
 import { bus } from '@/core/bus'
 import { navigation, setRouter } from '@/core/navigation'
 import { savedSettings } from '@/core/storage'
@@ -48,9 +49,12 @@ function start(...stored: Conversation[]) {
   scope = effectScope()
   chats = scope.run(useConversations)!
 }
+/** After a change that came meanwhile the column asks once more. */
 async function refreshed(reply: Reply) {
-  answer(reply)
-  await vi.waitFor(() => expect(chats.state.value).not.toBe('loading'))
+  await vi.waitFor(() => {
+    answer(reply)
+    expect(chats.state.value).not.toBe('loading')
+  })
 }
 
 const brief = (list?: Conversation[]) =>
@@ -83,6 +87,23 @@ describe('the refresh', () => {
     expect(brief(chats.list.value)).toEqual(expected)
     expect(brief(savedSettings.getChatList())).toEqual(expected)
     expect(savedSettings.getConversationLastUpdateTime()).toBe(2000)
+  })
+
+  it('never brings back what was deleted, not even after a loss', async () => {
+    start(conversation(1), conversation(2))
+    await refreshed({ list: [conversation(1, { lastUpdateTime: 3000 })] })
+    chats.remove(1)
+    const known = { list: [conversation(1, { lastUpdateTime: 3000 }), conversation(2)] }
+    for (const isWhole of [false, true]) {
+      const synced = broker.syncConversations$({ isWhole })
+      answer(known)
+      await synced
+      expect(brief(chats.list.value)).toEqual([[2, 3]])
+    }
+    const again = broker.syncConversations$({ isWhole: true })
+    answer({ list: [conversation(1, { lastUpdateTime: 3001 })] })
+    await again
+    expect(chats.list.value.map(({ conversationId }) => conversationId)).toEqual([1, 2])
   })
 
   it('shows one conversation a person but stores both', async () => {

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { fetchConversationId, getConversations, getUserOnlineState } from '@/core/api'
+import { fetchConversationId, getUserOnlineState } from '@/core/api'
 import { broker } from '@/core/broker'
 import { useBus } from '@/core/bus'
 import { navigation } from '@/core/navigation'
@@ -9,9 +9,8 @@ import { store } from '@/core/store'
 import type { Conversation } from '@/core/types'
 import { hideLoading } from '@/core/utils/feedback'
 import { useRoutePlace } from '../frame/route-place'
-import { mergeConversations, putConversation, recallLatest, takeStates, toShownList } from './conversations'
+import { putConversation, recallLatest, takeStates, toShownList } from './conversations'
 
-const FIRST_SYNC_SPAN = 604_800_000
 const STATE_LIMIT = 100
 
 const storedList = () => savedSettings.getChatList() ?? []
@@ -19,7 +18,6 @@ const storedList = () => savedSettings.getChatList() ?? []
 /** The private conversations: the stored list with the service's changes, then kept current by events. */
 export function useConversations() {
   const { channelId, isChat } = useRoutePlace()
-  const refresh = latest()
   const opening = latest()
 
   const list = ref<Conversation[]>([])
@@ -34,6 +32,8 @@ export function useConversations() {
   const find = (id: unknown) => list.value.find(({ conversationId }) => conversationId === Number(id))
 
   function show(conversations: Conversation[], outcome: LoadState) {
+    const known = list.value.map(({ toUid, ...state }) => ({ ...state, userId: toUid }))
+    takeStates(conversations, known)
     list.value = conversations
     state.value = outcome
     shownUid = loadedUid
@@ -41,7 +41,6 @@ export function useConversations() {
   }
 
   async function loadConversationList() {
-    refresh.cancel()
     loadedUid = uid.value
     if (shownUid !== loadedUid) {
       shownUid = 0
@@ -52,19 +51,15 @@ export function useConversations() {
 
     state.value = 'loading'
     broker.loadConversationListFromLocalStorage$()
-    const lastTimestamp = savedSettings.getConversationLastUpdateTime() || Date.now() - FIRST_SYNC_SPAN
-    try {
-      const reply = await refresh.run(() => getConversations({ lastTimestamp }))
-      if (!reply) return
-      const merged = mergeConversations(storedList(), reply.value.list, reply.value.readList)
-      savedSettings.setChatList(merged)
-      if (merged[0]) savedSettings.setConversationLastUpdateTime(merged[0].lastUpdateTime)
-      show(toShownList(merged), 'idle')
-      void checkConversation()
-    } catch {
-      show(storedList(), 'failed')
-    }
+    await broker.syncConversations$().catch(() => {
+      if (uid.value === loadedUid) show(toShownList(storedList()), 'failed')
+    })
   }
+  useBus('CONVERSATIONS_SYNCED', ({ list: synced }) => {
+    if (uid.value !== loadedUid) return
+    show(toShownList(synced), 'idle')
+    void checkConversation()
+  })
 
   async function readStates(conversations: Pick<Conversation, 'toUid'>[]) {
     const targetUids = conversations.flatMap(({ toUid }) => toUid || []).join(',')
@@ -73,13 +68,12 @@ export function useConversations() {
     takeStates(list.value, states)
   }
 
-  /** Marks the open conversation as read; one that isn't listed yet gets an entry. */
+  /** Gives the open conversation an entry if it isn't listed yet. */
   async function checkConversation() {
     opening.cancel()
     const toUid = partnerUid.value
     if (!shownUid || !toUid) return
-    const known = list.value.find((conversation) => conversation.toUid === toUid)
-    if (known) return broker.clearConversationUnreadCount$(known.conversationId)
+    if (list.value.some((conversation) => conversation.toUid === toUid)) return
     try {
       const reply = await opening.run(() => fetchConversationId({ otherUid: toUid }))
       if (!reply?.value.conversationId || find(reply.value.conversationId)) return

@@ -1,5 +1,5 @@
 import { createApp, defineComponent, h, nextTick, onUnmounted, type App } from 'vue'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import { bus } from '@/core/bus'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
@@ -46,7 +46,10 @@ it('keeps the medal that an earlier call named', async () => {
   bus.$emit('SWITCH_POPUPDIGITAL', 'detail', 7)
   bus.$emit('SWITCH_POPUPDIGITAL')
   await nextTick()
-  expect(open.ZuPopupDigitalMedal).toMatchObject({ islandIdProps: 12, options: { type: 'index', poapId: 7 } })
+  expect(open.ZuPopupDigitalMedal).toMatchObject({
+    'island-id-props': 12,
+    options: { type: 'index', poapId: 7 },
+  })
   bus.$emit('SWITCH_POPUPDIGITAL', 'index', '', true)
   await nextTick()
   expect(open).toEqual({})
@@ -60,12 +63,4 @@ it('takes an edited channel over when it is the open one', async () => {
   ;(open.ZuPopupAuth!.onUpdateIsland as (edited: Channel) => void)(channel)
   await nextTick()
   expect([store.state.island.channel.title, open.ZuPopupAuth!.channel]).toEqual(['new', channel])
-})
-
-it('logs a popup that is not there and shows nothing', async () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  bus.$emit('SWITCH_POPUPUSERMSG', { uid: 1 })
-  await nextTick()
-  await nextTick()
-  expect([warn.mock.calls.flat(), open]).toEqual([['the popup "ZuPopupUserMsg" is not there yet'], {}])
 })

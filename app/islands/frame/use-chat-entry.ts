@@ -1,6 +1,8 @@
 import { watch } from 'vue'
 import { getAnimalCrossingNotificationStatus, getMyJoinApplyUnreadCount } from '@/core/api'
+import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { host } from '@/core/host'
 import { useTimers } from '@/core/lifetime'
@@ -74,6 +76,11 @@ export function useChatEntry() {
   }
 
   useBus('CHAT_MESSAGE', receive)
+  useBus('CONVERSATIONS_SYNCED', ({ hasNews }) => {
+    if (hasNews && !isChat.value) showDot()
+  })
+  useCatchUp(() => broker.syncConversations$({ isWhole: true }))
+  useCatchUp(() => Promise.all([readNotices(), readApplications()]))
   useBus('LOGIN_SUCCESS', readStatus)
   useBus('GROUP_APPLY_NOTICE', readNews)
   useBus('ISLAND_OR_USER_PERMISSION_CHANGE', readNews)

@@ -1,6 +1,7 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import { getMyIslands, ISLAND_MQTT_SUB_TYPE, patchIslandFolder, syncIslandRedPoint } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
@@ -43,17 +44,8 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
 
     state.value = 'loading'
     try {
-      const reply = await request.run(() => Promise.all([getMyIslands(), syncIslandRedPoint()]))
-      if (!reply) return
-      const [{ list, config }, redPoints] = reply.value
-      const news = new Map(redPoints.list.map((point) => [point.islandId, point.latestContentTimestamp]))
-      islands.value = orderIslands(list, config).map((island) => ({
-        ...island,
-        isMember: true,
-        unread: hasNews(news.get(island.id), lastVisit(island.id)),
-      }))
+      if (!(await read())) return
       state.value = 'idle'
-      showOpenIsland()
       // An open island takes the start page away itself when it is there.
       if (!islandId.value) hideStartPage()
     } catch {
@@ -62,6 +54,24 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
       cancelRetry = after(RETRY_TIME, load)
     }
   }
+
+  /** Puts what the service says into the column; gives false when something newer has been asked for. */
+  async function read(): Promise<boolean> {
+    const reply = await request.run(() => Promise.all([getMyIslands(), syncIslandRedPoint()]))
+    if (!reply) return false
+    const [{ list, config }, redPoints] = reply.value
+    const news = new Map(redPoints.list.map((point) => [point.islandId, point.latestContentTimestamp]))
+    islands.value = orderIslands(list, config).map((island) => ({
+      ...island,
+      isMember: true,
+      unread: hasNews(news.get(island.id), lastVisit(island.id)),
+    }))
+    showOpenIsland()
+    return true
+  }
+  useCatchUp(async () => {
+    if (state.value === 'idle' && uid.value) await read()
+  })
 
   /** The island that the user looks at stands in the column even when it is only visited. */
   function showOpenIsland() {

@@ -1,13 +1,22 @@
 import { ref, watch } from 'vue'
 import { getMaxLevelRoleMemberCount, ISLAND_MQTT_SUB_TYPE, listIslandMembers } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'
+import { keptByIsland } from '../frame/kept'
 import { createMemberRows } from './member-rows'
 
 const PAGE_SIZE = 50
 /** While a first page is on its way, no second one of the same island starts for so long. */
 const GUARD_TIME = 2000
+
+type FirstPage = [
+  Awaited<ReturnType<typeof getMaxLevelRoleMemberCount>>,
+  Awaited<ReturnType<typeof listIslandMembers>>,
+]
+/** The members as they were when their island was last on show. */
+const firstPages = keptByIsland<FirstPage>()
 
 /** Loads the members of the shown island page by page, and follows those who come, go and change. */
 export function useMembers(place: { readonly islandId: number }) {
@@ -16,14 +25,19 @@ export function useMembers(place: { readonly islandId: number }) {
   const isLoading = ref(false)
   const hasFailed = ref(false)
   const request = latest()
-  let opening = { islandId: 0, until: 0 }
+  let opening = { islandId: 0, until: 0, isOutdated: false }
 
-  /** The rows stay until the first page replaces them. */
-  async function load() {
+  /** Asks for the first page again. The rows stay until it replaces them. */
+  async function read(): Promise<void> {
     const { islandId } = place
     const { uid } = store.state.user.user
-    if (!islandId || !uid || (opening.islandId === islandId && Date.now() < opening.until)) return
-    const own = (opening = { islandId, until: Date.now() + GUARD_TIME })
+    if (!islandId || !uid) return
+    if (opening.islandId === islandId && Date.now() < opening.until) {
+      // The answer may lack what has happened since the question.
+      opening.isOutdated = true
+      return
+    }
+    const own = (opening = { islandId, until: Date.now() + GUARD_TIME, isOutdated: false })
     hasFailed.value = false
     isLoading.value = false
     try {
@@ -34,17 +48,22 @@ export function useMembers(place: { readonly islandId: number }) {
         ]),
       )
       if (!reply) return
+      firstPages.set(islandId, reply.value)
       const [roles, page] = reply.value
       members.restart(page, roles.list)
       isInit.value = true
       const me = page.list.find((member) => member.uid === uid)
       store.commit('SET_NICKNAME_COLOR_ROLE_ID', me?.customColorRoleId ?? 0)
-    } catch {
-      hasFailed.value = !isInit.value
     } finally {
       own.until = 0
     }
+    if (own.isOutdated) await read()
   }
+
+  async function load() {
+    await read().catch(() => (hasFailed.value = !isInit.value))
+  }
+  useCatchUp(read)
 
   async function more() {
     if (isLoading.value || !members.pageToken() || Date.now() < opening.until) return
@@ -65,8 +84,10 @@ export function useMembers(place: { readonly islandId: number }) {
     () => {
       request.cancel()
       opening.until = 0
-      isInit.value = false
       members.clear()
+      const known = firstPages.get(place.islandId)
+      if (known) members.restart(known[1], known[0].list)
+      isInit.value = Boolean(known)
       void load()
     },
     { immediate: true },

@@ -1,6 +1,7 @@
 import { CHAT_MSG_TYPE, ISLAND_CMT_TYPE, recallChatMessage } from '@/core/api'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
 import { openers, type ContextMenuItem } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { copyImageToClipboard } from '@/core/utils/clipboard'
@@ -37,7 +38,7 @@ export function messageMenu(
       iconName: 'delete',
       style: { color: 'var(--danger)' },
       // The list changes when the broker tells of it.
-      cb: () => void recallChatMessage({ messageId }).catch(() => {}),
+      cb: () => void useRequest().run(() => recallChatMessage({ messageId })),
     },
     isPicture && { title: '复制', iconName: 'copy', cb: () => void copyImageToClipboard(item.imageUrl) },
     isPicture &&

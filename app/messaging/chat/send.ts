@@ -12,7 +12,7 @@ interface Conversation {
   toUid: number
   /** The island from which the chat was opened. */
   islandId: string
-  /** Shows the local copy, then the service's. */
+  /** Shows the local copy. */
   push: (message: ChatMessage) => void
 }
 
@@ -40,11 +40,10 @@ export async function sendChat(
   options: { file?: File; onKept?: () => void } = {},
 ): Promise<void> {
   try {
-    const { chatMsg } = await sendMessage(
+    await sendMessage(
       { ...sender(), toUid, islandId, ...message },
       { ...options, dataType: MESSAGE_DATA_TYPE.chat, onPushMsg: push },
     )
-    push(chatMsg)
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== ISLAND_NOT_ALLOWED) return
     await explainRefusal(error, islandId).catch(() => {})

@@ -1,14 +1,16 @@
-import { onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { fetchConversationId, getChatMessages, syncConversationRead } from '@/core/api'
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
-import { isLocal, type ViewMessage } from '../item'
-import { mergeUnsentMessages, readUnsentFile } from '../sending'
+import { isAfter, isLocal, type ViewMessage } from '../item'
+import { mergeUnsentMessages } from '../sending'
+import { showLocalFiles } from '../view/local-files'
 import { createMessageList } from '../view/message-list'
 import { useListScroll } from '../view/use-list-scroll'
-import { usePageTriggers } from '../view/use-page-triggers'
+import { AHEAD, usePageTriggers } from '../view/use-page-triggers'
 import { CHAT_IMAGE_BOX, toListed } from './message'
 
 const PAGE_SIZE = 20
@@ -18,7 +20,12 @@ const KEPT = 50
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
-interface Elements {
+interface Options {
+  toUid: number
+  /** The island from which the chat was opened. */
+  islandId: string
+  /** The conversation is what the window shows. */
+  isOnShow: () => boolean
   listElement: ElementRef
   content: ElementRef
   /** The placeholder above the oldest message. */
@@ -26,7 +33,7 @@ interface Elements {
 }
 
 /** The private conversation with one other user, from the time it is opened until another one is. */
-export function useChat(toUid: number, islandId: string, { listElement, content, upper }: Elements) {
+export function useChat({ toUid, islandId, isOnShow, listElement, content, upper }: Options) {
   const myUid = store.state.user.user.uid
   const list = createMessageList('', CHAT_IMAGE_BOX)
   const scroll = useListScroll(listElement, content)
@@ -38,10 +45,7 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
     refreshing: false,
   })
   let isOver = false
-  onScopeDispose(() => {
-    isOver = true
-    broker.leaveConversation$()
-  })
+  onScopeDispose(() => (isOver = true))
 
   async function open() {
     pages.state = 'loading'
@@ -49,11 +53,9 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
       const found = await fetchConversationId({ otherUid: toUid, islandId })
       if (isOver) return
       partner.value = found
-      broker.enterConversation$(found.conversationId)
       bus.$emit('REFRESH_USERSTATUS_CONVERSATION', found)
       await loadPage()
       pages.state = 'ready'
-      markRead()
       scroll.toEnd()
     } catch (error) {
       console.warn('无法通信', error)
@@ -61,15 +63,26 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
     }
   }
 
-  /** A copy from before a restart shows its file from the disk. */
-  async function withLocalFile(message: ChatMessage): Promise<ChatMessage> {
-    const { tk, localFile, resourceInfo } = message
-    if (!tk || !localFile || resourceInfo?.resourceUrl) return message
-    const key = { type: 'chat' as const, relatedId: toUid, uid: myUid, tk }
-    const file = await readUnsentFile(key, localFile).catch(() => undefined)
-    if (!file) return message
-    const read = { ...resourceInfo, resourceUrl: file.path, coverUrl: file.path }
-    return { ...message, resourceInfo: read, resourceJson: JSON.stringify(read) }
+  /** The newest messages are before the user's eyes, which is what makes them read. */
+  const isSeen = computed(
+    () => pages.state === 'ready' && isOnShow() && store.state.common.isFocus && !scroll.isFarFromEnd.value,
+  )
+  watch(isSeen, () => {
+    if (!isSeen.value) return broker.leaveConversation$()
+    broker.enterConversation$(partner.value!.conversationId)
+    markRead()
+  })
+  onScopeDispose(() => {
+    if (isSeen.value) broker.leaveConversation$()
+  })
+
+  /** Adds the messages that the user could not send in the time that a page covers. */
+  async function withUnsent(page: ChatMessage[], startTime: number, endTime = Date.now()) {
+    const place = { type: 'chat' as const, relatedId: toUid, uid: myUid }
+    const merged = await mergeUnsentMessages({ ...place, startTime, endTime }, page)
+    const listed = merged.map(toListed)
+    showLocalFiles(list, place, listed)
+    return listed
   }
 
   /** Puts the page before the oldest message on top, with what the user could not send in its time. */
@@ -82,16 +95,11 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
       size: PAGE_SIZE,
     })
     const hasMore = page.length >= PAGE_SIZE
-    const span = {
-      startTime: hasMore ? page[0]!.createTime : 0,
-      endTime: anchor?.createTime ?? Date.now(),
-    }
-    const merged = await mergeUnsentMessages({ type: 'chat', relatedId: toUid, uid: myUid, ...span }, page)
-    const shown = await Promise.all(merged.map(withLocalFile))
+    const shown = await withUnsent(page, hasMore ? page[0]!.createTime : 0, anchor?.createTime)
     // A cut may have taken the messages that the page belongs to.
     if (isOver || (anchor && list.first()?.ids !== anchor.ids)) return false
     scroll.leaveTop()
-    list.prepend(shown.map(toListed))
+    list.prepend(shown)
     pages.historyHasMore = hasMore
     return true
   }
@@ -121,10 +129,10 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
     const listed = toListed(message)
     if (!list.put(listed)) return
     if (scroll.isAtEnd.value && list.messages.value.length > MOST + 1) {
-      list.keepLast(KEPT + 1)
-      pages.historyHasMore = true
+      const isCut = list.keepLast(Math.max(KEPT + 1, scroll.rowsWithin(AHEAD)))
+      if (isCut) pages.historyHasMore = true
     }
-    if (message.senderUid !== myUid) markRead()
+    if (message.senderUid !== myUid && isSeen.value) markRead()
     if (scroll.isFarFromEnd.value && !isLocal(listed)) newMsgCount.value++
     else scroll.toEnd()
   }
@@ -134,6 +142,9 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
 
   useBus('CHAT_MESSAGE', (message) => {
     if (isHere(message.conversationId)) receive(message)
+  })
+  useBus('MESSAGE_ACCEPTED', ({ chatMsg }) => {
+    if (chatMsg?.toUid === toUid) receive(chatMsg)
   })
   useBus('RECALL_CHAT_MESSAGE', ({ conversationId, messageId, id }) => {
     if (isHere(conversationId)) list.remove(({ ids }) => ids === String(messageId ?? id))
@@ -145,21 +156,39 @@ export function useChat(toUid: number, islandId: string, { listElement, content,
     for (const message of list.messages.value) if (message.uid === userId) Object.assign(message, changes)
   })
 
-  /** Loads what was written while the broker could not tell. */
-  async function catchUp() {
-    if (pages.state === 'failed') return open()
-    if (pages.state !== 'ready') return
+  /** Brings what shows in line with the service, with what was written behind it since. */
+  async function refresh(): Promise<void> {
+    if (pages.state !== 'ready') return open()
     const { conversationId } = partner.value!
-    let page: ChatMessage[] = []
-    do {
-      const after = list.last()?.ids ?? 0
-      const reply = await getChatMessages({ conversationId, after, size: PAGE_SIZE }).catch(() => undefined)
-      if (isOver) return
-      page = reply?.list ?? []
-      page.forEach(receive)
-    } while (page.length >= PAGE_SIZE)
+    const shown = new Set(list.messages.value)
+    const first = list.first()
+    const page: ChatMessage[] = []
+    let hasMore = true
+    // The pages come from the newest back to the oldest that shows.
+    while (
+      hasMore &&
+      page.length < MOST &&
+      (!page[0] || (first && isAfter(String(page[0].id), first.ids!)))
+    ) {
+      const before = page[0]?.id ?? 0
+      const reply = await getChatMessages({ conversationId, before, size: PAGE_SIZE })
+      page.unshift(...reply.list)
+      hasMore = reply.list.length >= PAGE_SIZE
+    }
+    const merged = await withUnsent(page, hasMore ? page[0]!.createTime : 0)
+    if (isOver) return
+    const newest = list.last()?.ids ?? ''
+    list.replace(
+      merged,
+      list.messages.value.filter((message) => !shown.has(message)),
+    )
+    pages.historyHasMore = hasMore
+    if (scroll.isFarFromEnd.value) {
+      newMsgCount.value += list.messages.value.filter(({ ids }) => ids && isAfter(ids, newest)).length
+    }
+    if (isSeen.value) markRead()
   }
-  useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
+  useCatchUp(refresh)
 
   watch(scroll.isFarFromEnd, (isFar) => {
     if (!isFar) newMsgCount.value = 0

@@ -114,12 +114,20 @@ function leafOf(token: Token, context: Context): Node[] {
   }
 }
 
+/** Marks that are nested deeper than anybody writes stay text: a tree of thousands of levels can't be drawn. */
+const DEEPEST = 20
+
 /** The parser's flat list of tokens as a tree of elements. */
 function generateVnode(tokens: Token[], context: Context): Node[] {
   let children: Node[] = []
   const open: { token: Token; siblings: Node[] }[] = []
+  let depth = 0
   for (const token of tokens) {
-    if (token.nesting > 0) {
+    const level = Math.max(depth, depth + token.nesting)
+    depth += token.nesting
+    if (token.nesting && level > DEEPEST) {
+      children.push(token.markup)
+    } else if (token.nesting > 0) {
       open.push({ token, siblings: children })
       children = []
     } else if (token.nesting < 0) {

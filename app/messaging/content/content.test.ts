@@ -101,6 +101,13 @@ test.each([
   expect(markup(content, { status: 2 }, true)).toBe(shown)
 })
 
+test('marks nested deeper than anybody writes stay text', () => {
+  const stars = '*'.repeat(4900)
+  const shown = show(`${stars}a${stars}`)
+  expect(shown.querySelectorAll('strong')).toHaveLength(20)
+  expect(shown.textContent).toHaveLength(2 * (4900 - 40) + 1)
+})
+
 test('a click uncovers a spoiler, the next one covers it', () => {
   const covered = show('||word||').querySelector<HTMLElement>('.spoiler')!
   const states = [1, 2].map(() => {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { ChannelMessage } from '@/core/types'
-import { MENTION_TYPE, type Mention } from '../pickers/mention'
+import { MENTION_TYPE, type Mention } from '@/widgets/pickers/mention'
 
 type Users = NonNullable<ChannelMessage['mentionUsers']>
 type Roles = NonNullable<ChannelMessage['mentionRoles']>

@@ -1,8 +1,11 @@
 import { shallowRef } from 'vue'
+import { getInputDraft, putInputDraft, removeInputDraft } from '@/core/database'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
+import { eventFocusSelectEnd } from '@/core/utils/input'
+import { restoreInputDraft } from '@/widgets/directives'
+import { useEscapeWhile } from '@/widgets/pickers'
 import { quoteOf, type QuotedMessage } from '../item/quote'
-import { useEscapeWhile } from '../pickers'
 import { contentWithNames, messageMarkup, type EditedMessage } from './mention-markup'
 import type MessageEditor from './MessageEditor.vue'
 
@@ -18,17 +21,37 @@ interface Subject {
   restore?: () => void
 }
 
-/** The message that what is being written belongs to. */
-export function useSubject(editor: () => Editor | null) {
+/** The message that what is being written in a channel belongs to. */
+export function useSubject(editor: () => Editor | null, channelId: number) {
   const subject = shallowRef<Subject>()
   const myUid = () => store.state.user.user.uid
+  /** Beside the channel's draft, an unfinished edit outlives a look elsewhere and a restart. */
+  const draft = () => ({ draftId: channelId, type: 'channelEdit', uid: myUid() })
 
   function leave() {
-    const { restore } = subject.value ?? {}
+    const { edited, restore } = subject.value ?? {}
     subject.value = undefined
+    if (edited) void removeInputDraft(draft())
     restore?.()
   }
   useEscapeWhile(() => Boolean(subject.value), leave)
+
+  function edit(message: EditedMessage, fill?: (editor: HTMLElement) => unknown) {
+    const input = editor()
+    if (!input) return
+    leave()
+    const before = input.editor!.innerHTML
+    // The stored draft stays that of the text to which the user comes back.
+    const releaseDraft = input.holdDraft()
+    const restore = () => {
+      input.replaceAll(before)
+      releaseDraft()
+    }
+    const content = `正在编辑：${contentWithNames(message, myUid())}`
+    subject.value = { shown: { content }, edited: message, restore }
+    if (fill) fill(input.editor!)
+    else input.replaceAll(messageMarkup(message, myUid()))
+  }
 
   return {
     subject,
@@ -38,20 +61,21 @@ export function useSubject(editor: () => Editor | null) {
       const shown = { ...quoteOf(message, myUid()), content: contentWithNames(message, myUid()) }
       subject.value = { shown, answered: message }
     },
-    edit(message: EditedMessage) {
-      const input = editor()
-      if (!input) return
-      leave()
-      const before = input.editor!.innerHTML
-      // The stored draft stays that of the text to which the user comes back.
-      const releaseDraft = input.holdDraft()
-      const restore = () => {
-        input.replaceAll(before)
-        releaseDraft()
-      }
-      const content = `正在编辑：${contentWithNames(message, myUid())}`
-      subject.value = { shown: { content }, edited: message, restore }
-      input.replaceAll(messageMarkup(message, myUid()))
+    edit: (message: EditedMessage) => edit(message),
+    /** Keeps what the edited message has become so far. */
+    keepEdit() {
+      const { edited } = subject.value ?? {}
+      const value = editor()?.editor?.innerHTML
+      if (edited) void putInputDraft({ ...draft(), value, extraStr: JSON.stringify(edited) })
+    },
+    /** Goes on with the edit that the user had not finished here. */
+    async resumeEdit() {
+      const { extraStr } = (await getInputDraft(draft())) ?? {}
+      if (!extraStr || subject.value) return
+      edit(JSON.parse(extraStr) as EditedMessage, async (element) => {
+        await restoreInputDraft(element, draft())
+        eventFocusSelectEnd(element)
+      })
     },
   }
 }

@@ -28,9 +28,10 @@ export interface MessageEdit {
 }
 
 export interface InputEvents {
-  /** A local copy to show, then the service's copy of the same `tk`. */
+  /** A local copy to show until the service has accepted the message. */
   pushComment: [message: ChannelMessage]
-  updateMsg: [edit: MessageEdit]
+  /** `onSaved` is to be called once the service has accepted the edit; until then the text stays here. */
+  updateMsg: [edit: MessageEdit, onSaved: () => void]
   /** A file that was chosen, pasted from the menu, captured or dropped on the input. */
   uploadFile: [file: File]
   scrollToBottom: [options?: { triggerByClick?: boolean }]

@@ -3,14 +3,14 @@ import { store } from '@/core/store'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { trimInputText } from '@/core/utils/text'
+import { mentionOffsets, tokenText, visibleText } from '@/widgets/editor'
 import { MESSAGE_DATA_TYPE, ownSender, sendMessage, type OutgoingChannelMessage } from '../sending'
-import { mentionOffsets, tokenText, visibleText } from './editor-content'
 
 const MAX_LENGTH = 10_000
 
 interface Hooks {
   place: () => { islandId: number; channelId: number }
-  /** Shows the local copy, then the service's. */
+  /** Shows the local copy. */
   push: (message: ChannelMessage) => void
   /** The local copy is on show. */
   pushed: () => void
@@ -43,10 +43,7 @@ export function useSending({ place, push, pushed, arrived }: Hooks) {
         },
       },
     )
-      .then((reply) => {
-        push(reply.message)
-        arrived()
-      })
+      .then(arrived)
       // The message itself shows that it failed.
       .catch(() => {})
   }

@@ -4,7 +4,7 @@ import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import type { ResourceInfo } from '@/core/types'
-import { showModal, toast } from '@/core/utils/feedback'
+import { askDangerous, showModal, toast } from '@/core/utils/feedback'
 import { formatContentText } from '@/core/utils/text'
 import type { MessageActions } from './actions'
 import type { ViewMessage } from './message'
@@ -46,7 +46,7 @@ export async function pinOrUnpin(
 /** Takes the user's own message back, or removes somebody else's with a reason. */
 export async function withdraw(item: ViewMessage, actions: MessageActions): Promise<void> {
   if (item.uid === store.state.user.user.uid) {
-    if (await ask('确定要撤回此消息吗？')) actions.delete(item)
+    if (await askDangerous({ title: '提示', content: '确定要撤回此消息吗？' })) actions.delete(item)
     return
   }
   void openers.removePost({
@@ -60,7 +60,7 @@ export async function withdraw(item: ViewMessage, actions: MessageActions): Prom
 
 /** Gives up a message that could not be sent. */
 export async function discard(item: ViewMessage, actions: MessageActions): Promise<void> {
-  if (await ask('确定要删除此消息吗？')) actions.delete(item)
+  if (await askDangerous({ title: '提示', content: '确定要删除此消息吗？' })) actions.delete(item)
 }
 
 /** Takes a message out of sight that the user alone can see. */

@@ -15,7 +15,7 @@ import { store } from '@/core/store'
 import type { MessageActions } from './actions'
 import { fetchLinkInfo, targetOf, type LinkInfo } from './link-info'
 import { contentMenu, userMenu } from './menus'
-import { fitInto, MESSAGE_IMAGE_BOX, toViewMessage } from './message'
+import { fitInto, frameOf, MESSAGE_IMAGE_BOX, toViewMessage } from './message'
 import { decodeReaction } from './reaction-code'
 import { openRepost } from './repost'
 
@@ -37,6 +37,25 @@ test.each([
   ['of unknown size', {}, { width: 400, height: 225 }],
 ])('a picture that is %s fits its box', (_, size, fitted) => {
   expect(fitInto(MESSAGE_IMAGE_BOX, size)).toEqual(fitted)
+})
+
+test.each([
+  ['very long', { width: 1080, height: 12_000 }, { width: 48, height: 225 }],
+  ['a line', { width: 10, height: 9000 }, { width: 48, height: 225 }],
+  ['very wide', { width: 9000, height: 10 }, { width: 400, height: 24 }],
+  ['tiny', { width: 20, height: 10 }, { width: 48, height: 24 }],
+])('a picture that is %s shows in a frame that a person can see and point at', (_, size, frame) => {
+  expect(frameOf(MESSAGE_IMAGE_BOX, fitInto(MESSAGE_IMAGE_BOX, size))).toEqual(frame)
+})
+
+test.each([
+  ['an address that is none', { type: 2, resourceJson: '{"resourceUrl":{},"width":"1e99"}' }],
+  ['lists that are none', { mentionUsers: 5, giftCountList: [null], cmtReaction: { reactionList: {} } }],
+  ['a quote that is none', { referencedMessage: { content: {}, resourceJson: [] } }],
+  ['no text', { content: { toString: 1 }, nickName: [] }],
+])('a record with %s makes a message all the same', (_, fields) => {
+  const { content, resourceInfo, width = 400 } = message(fields)
+  expect([typeof content, resourceInfo?.resourceUrl, width]).toEqual(['string', undefined, 400])
 })
 
 test.each([
@@ -81,6 +100,12 @@ test('web pages before the first invitation are named, and nothing behind it', a
     // The channel belongs to another island.
     invite: { islandTitle: '云隙', channelTitle: '频道不存在', notFind: true },
   })
+})
+
+test('of many links only the first are looked up', async () => {
+  vi.mocked(parseLink).mockClear()
+  await infoOf(Array.from({ length: 600 }, (_, place) => `https://${place}.example/1`).join(' '))
+  expect(parseLink).toHaveBeenCalledTimes(5)
 })
 
 test('a page that tells nothing new shows its host', async () => {

@@ -114,6 +114,9 @@ export interface LinkInfo {
   invite?: InviteData
 }
 
+/** Every reader asks for the previews of a message, and nobody reads more of them. */
+const MOST_PREVIEWS = 5
+
 /** Looks the links of a text up and fills `info` as the answers come: the first invitation or post is the last look. */
 export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () => boolean): Promise<void> {
   const lookups: Promise<void>[] = []
@@ -131,6 +134,7 @@ export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () =
   }
 
   for (const part of splitLinkText(text)) {
+    if (lookups.length >= MOST_PREVIEWS) break
     if (part.type !== 'url') continue
     const target = targetOf(part.url)
     if (target.kind === 'invite') {

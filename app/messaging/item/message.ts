@@ -1,6 +1,7 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { replaceResourceUrl, resetImgUrlWH } from '@/core/utils/images'
+import { checkedMessage, checkedResource } from './checked'
 
 /** The box into which the pictures and videos of a channel are fitted. */
 export const MESSAGE_IMAGE_BOX = { width: 400, height: 225 } as const
@@ -39,9 +40,9 @@ export const isLocal = ({ template, ids }: Pick<ChannelMessage, 'template' | 'id
 
 /** The attachment of a message; an empty record for none and for one that can't be read. */
 export function resourceOf({ resourceInfo, resourceJson }: Partial<ChannelMessage>): ResourceInfo {
-  if (resourceInfo) return resourceInfo
+  if (resourceInfo) return checkedResource(resourceInfo)
   try {
-    return (JSON.parse(resourceJson || '{}') as ResourceInfo | null) ?? {}
+    return checkedResource(JSON.parse(resourceJson || '{}'))
   } catch {
     return {}
   }
@@ -61,6 +62,15 @@ export function fitInto(box: Size, { width, height }: Partial<Size>): Size {
   return { width: fitted * ratio, height: fitted }
 }
 
+/** A smaller picture could hardly be pointed at. */
+const SMALLEST_FRAME = { width: 48, height: 24 } as const
+
+/** The size in which a fitted picture shows. One that is very long or very wide loses its ends. */
+export function frameOf(box: Size, { width, height }: Size): Size {
+  const growth = Math.max(1, SMALLEST_FRAME.width / width, SMALLEST_FRAME.height / height)
+  return { width: Math.min(box.width, width * growth), height: Math.min(box.height, height * growth) }
+}
+
 function mediaFields(message: ChannelMessage, box: Size): ChannelMessageViewFields {
   const resource = resourceOf(message)
   const resourceUrl = replaceResourceUrl(resource.resourceUrl ?? '')
@@ -77,7 +87,8 @@ function mediaFields(message: ChannelMessage, box: Size): ChannelMessageViewFiel
 let lastKey = 0
 
 /** A message of the service, or a local copy, as a list shows it. */
-export function toViewMessage(message: ChannelMessage, box: Size = MESSAGE_IMAGE_BOX): ViewMessage {
+export function toViewMessage(record: ChannelMessage, box: Size = MESSAGE_IMAGE_BOX): ViewMessage {
+  const message = checkedMessage(record)
   const shown: ViewMessage = {
     ...message,
     key: ++lastKey,

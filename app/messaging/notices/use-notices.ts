@@ -1,4 +1,5 @@
 import { computed, reactive, watch } from 'vue'
+import { useCatchUp } from '@/core/catch-up'
 import { navigation } from '@/core/navigation'
 import { useCursorList } from '@/core/requests'
 import { store } from '@/core/store'
@@ -13,20 +14,23 @@ interface Options<T> {
 /** A list of notices, read anew each time that the user opens it. Unseen it stays as it is, and so do the unread marks. */
 export function useNotices<T extends object>({ name, load, onRefresh }: Options<T>) {
   const pages = useCursorList(async (context) => {
-    const reply = await load({ size: 20, context })
+    const reply = await load({ size: 20, context: context ?? '' })
     return { ...reply, list: reply.list.map((item) => reactive(item) as T) }
   })
   const isShown = computed(() => navigation.current.params.channelId === name)
 
-  async function refresh() {
+  async function refresh({ clear = true } = {}) {
     if (!isShown.value) return
-    pages.list.value = []
-    if (!store.state.user.user.uid) return
+    if (!store.state.user.user.uid) return void (pages.list.value = [])
     onRefresh?.()
-    await pages.reload()
+    await pages.reload({ clear })
     if (pages.state.value === 'idle') store.commit('CLEAR_NOTICE_STATUS')
   }
-  watch([isShown, () => store.state.user.user.uid], refresh, { immediate: true })
+  watch([isShown, () => store.state.user.user.uid], () => refresh(), { immediate: true })
+  useCatchUp(async () => {
+    await refresh({ clear: false })
+    if (pages.state.value === 'failed') throw new Error('the notices did not come')
+  })
 
   return { ...pages, refresh }
 }

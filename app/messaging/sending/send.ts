@@ -1,9 +1,10 @@
-import { ISLAND_MQTT_SUB_TYPE, RESOURCE_TYPE } from '@/core/api'
+import { ISLAND_MQTT_SUB_TYPE, MQTT_BASE_TYPE, RESOURCE_TYPE } from '@/core/api'
 import { bus } from '@/core/bus'
 import { host } from '@/core/host'
 import { ApiError } from '@/core/http'
+import { applyMqttMessageToCache } from '@/core/message-cache'
 import { store } from '@/core/store'
-import type { ResourceInfo } from '@/core/types'
+import type { ChannelMessage, ChatMessage, MqttMessage, ResourceInfo } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { ossUpload, UploadError } from '@/core/utils/upload'
 import { kindOf, type MessageKind, type MessageKinds, type Sendable, type Template } from './kinds'
@@ -18,6 +19,16 @@ const RETRY_MS = 5000
 const deliveries = new Map<string, (reply: object) => void>()
 
 const SNAPSHOT = '?x-oss-process=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto'
+
+/** The list that showed the local copy may be gone by now, so whichever is there hears of it. */
+function announce(reply: { message?: ChannelMessage; chatMsg?: ChatMessage }) {
+  const { message } = reply
+  if (message) {
+    const item = { baseType: MQTT_BASE_TYPE.islandChannel, subType: ISLAND_MQTT_SUB_TYPE.chat, msg: message }
+    applyMqttMessageToCache(item as unknown as MqttMessage)
+  }
+  bus.$emit('MESSAGE_ACCEPTED', reply)
+}
 
 /** The service refuses these without the user being told; of the first one nothing is kept. */
 const DROPPED_FOR_GOOD = -5
@@ -126,6 +137,7 @@ export function sendMessage(
       isAccepted = true
       finish()
       void deleteUnsentMessage(key)
+      announce(reply)
       ;(onSuccess as ((reply: object) => void) | undefined)?.(reply)
       resolve(reply)
     }

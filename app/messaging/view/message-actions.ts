@@ -7,6 +7,7 @@ import {
 } from '@/core/api'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { isLocal, type MessageActions } from '../item'
 import { deleteUnsentMessage } from '../sending'
@@ -34,18 +35,15 @@ export function messageActions(channelId: number, list: MessageList): OwnActions
       if (isLocal(item)) {
         if (tk) void deleteUnsentMessage({ type: 'channel', relatedId: channelId, uid, tk })
       } else if (callApi) {
-        // The client tells the user why the service refused, and the message stays.
-        const isDone = await deleteChannelMessage({ messageId: ids!, channelId, ...reason }).then(
-          () => true,
-          () => false,
-        )
-        if (!isDone) return
+        const request = () => deleteChannelMessage({ messageId: ids!, channelId, ...reason })
+        if (!(await useRequest().run(request))) return
       }
       list.remove(({ key, ids: other }) => key === item.key || Boolean(ids && ids === other))
     },
 
     // The list changes when the broker tells of it.
-    top: ({ messageId, pin }) => void topChannelMessage({ channelId, messageId, pin }).catch(() => {}),
+    top: ({ messageId, pin }) =>
+      void useRequest().run(() => topChannelMessage({ channelId, messageId, pin })),
 
     reaction({ comment, reactionObj: { reaction, hasClick } }) {
       const userId = store.state.user.user.uid

@@ -73,6 +73,22 @@ test('what came while a page was on its way stands behind it, and not twice', ()
   expect(shown()).toEqual(['1', '2', '3'])
 })
 
+test('a fresh page takes over what has changed and leaves the rows that have not', () => {
+  const { list, shown } = listOf(message(1), message(2), message(3), message(4, { isPrivate: 1 }))
+  list.put(copy('unsent'))
+  const [first, , third] = list.messages.value
+  const fold = third!.fold
+  const page = [message(1), message(3, { content: 'edited' }), message(5)]
+  list.replace(
+    page,
+    list.messages.value.filter(({ ids, isPrivate }) => isPrivate || !ids),
+  )
+  expect(shown()).toEqual(['1', 'edited', '4', '5', 'unsent'])
+  expect(list.messages.value[0]).toBe(first)
+  expect(list.messages.value[1]).toBe(third)
+  expect(third!.fold).toBe(fold)
+})
+
 test('replies to a message that is gone show so, and what follows it gets its sender back', () => {
   const { list, shown } = listOf(
     message(1),

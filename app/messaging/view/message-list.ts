@@ -1,6 +1,13 @@
 import { ref, toRaw } from 'vue'
 import type { ChannelMessage } from '@/core/types'
-import { isAfter, MESSAGE_IMAGE_BOX, toViewMessage, type Size, type ViewMessage } from '../item'
+import {
+  checkedMessage,
+  isAfter,
+  MESSAGE_IMAGE_BOX,
+  toViewMessage,
+  type Size,
+  type ViewMessage,
+} from '../item'
 
 /** A closer message of the same sender stands without avatar and name. */
 const MESSAGE_FOLD_WINDOW_MS = 300_000
@@ -9,6 +16,10 @@ const dayOf = (time: number) => new Date(time).toDateString()
 
 const isSame = (one: Partial<ChannelMessage>, other: Partial<ChannelMessage>) =>
   Boolean((one.ids && one.ids === other.ids) || (one.tk && one.tk === other.tk && one.uid === other.uid))
+
+/** Tells apart what looks different: a field that only came anew need not be drawn anew. */
+const isEqual = (one: unknown, other: unknown) =>
+  one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
 
 /** Whether a message belongs behind another. Local copies stand where they were written. */
 const isBehind = ({ ids }: Partial<ChannelMessage>, other: Partial<ChannelMessage>) =>
@@ -52,19 +63,56 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     return messages.value[toRaw(messages.value).findLastIndex((known) => isSame(known, message))]
   }
 
+  /** Fills a newer copy into the row of a known message, which stays where it is. `isWhole` empties what the copy lacks. */
+  function takeOver(row: ViewMessage, message: ChannelMessage, isWhole = false): ViewMessage {
+    // A copy from before the service had accepted the message tells nothing new.
+    if (row.ids && !message.ids) return row
+    const { key, createTime, fold, isFirstNew, isFirstOfDay, thumb } = row
+    const fields = {
+      ...(isWhole && Object.fromEntries(Object.keys(row).map((name) => [name, undefined]))),
+      ...toView(message),
+      key,
+      createTime,
+      fold,
+      isFirstNew,
+      isFirstOfDay,
+      // A picture that shows already is not loaded again from its new address.
+      ...(thumb && { thumb }),
+    }
+    const shown = row as unknown as Record<string, unknown>
+    for (const [name, value] of Object.entries(fields)) if (!isEqual(shown[name], value)) shown[name] = value
+    return row
+  }
+
+  /** Puts a message where its id belongs, and gives its place. */
+  function insert(message: ViewMessage): number {
+    let place = messages.value.length
+    while (place > 0 && !isBehind(message, messages.value[place - 1]!)) place--
+    messages.value.splice(place, 0, message)
+    return place
+  }
+
   const unknown = (page: ChannelMessage[]) =>
     page.filter((message) => !find(message)).map((one) => toView(one))
 
   return {
     messages,
     find: (ids: string) => messages.value.find((message) => message.ids === ids),
+    holds: (message: ChannelMessage) => Boolean(find(message)),
     first: () => messages.value.find(({ ids }) => ids),
     last: () => messages.value.findLast(({ ids }) => ids),
 
-    /** Shows a page, and behind it what `arrived` while the page was on its way. */
-    replace(page: ChannelMessage[], arrived: ViewMessage[] = []) {
-      const later = arrived.filter((message) => !page.some((one) => isSame(one, message)))
-      messages.value = [...page.map((message) => toView(message)), ...later]
+    /** Shows a page, with those of `others` that belong behind its beginning. Messages that show already keep their rows. */
+    replace(page: ChannelMessage[], others: ViewMessage[] = []) {
+      const rows = page.map((message) => {
+        const row = find(message)
+        return row ? takeOver(row, message, true) : toView(message)
+      })
+      const start = page.find(({ ids }) => ids)?.ids ?? ''
+      messages.value = rows.map(toRaw)
+      for (const message of others) {
+        if (!rows.includes(message) && (!message.ids || isAfter(message.ids, start))) insert(toRaw(message))
+      }
       connectFrom(0, messages.value.length)
     },
     prepend(page: ChannelMessage[]) {
@@ -85,23 +133,24 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     put(message: ChannelMessage): boolean {
       const known = find(message)
       if (known) {
-        const { key, createTime, fold, isFirstNew, isFirstOfDay, thumb } = known
-        // A picture that shows already is not loaded again from its new address.
-        const kept = { key, createTime, fold, isFirstNew, isFirstOfDay, ...(thumb ? { thumb } : {}) }
-        Object.assign(known, toView(message), kept)
+        takeOver(known, message)
         return false
       }
-      let place = messages.value.length
-      while (place > 0 && !isBehind(message, messages.value[place - 1]!)) place--
-      messages.value.splice(place, 0, toView(message))
+      const place = insert(toView(message))
       connectFrom(place, Math.min(place + 2, messages.value.length))
       return true
+    },
+
+    /** The user has read up to here; the message behind it gets the mark of the first new one. */
+    markNewAfter(ids: string) {
+      firstUnreadAfter = ids
+      connectFrom(0, messages.value.length)
     },
 
     /** Changes a message that the list holds. */
     patch(ids: string | undefined, fields: Partial<ViewMessage>) {
       const message = messages.value.find((known) => ids && known.ids === ids)
-      if (message) Object.assign(message, fields)
+      if (message) Object.assign(message, checkedMessage(fields as Partial<ChannelMessage>))
     },
 
     /** Takes messages out; replies to them, also to those before the list, show that they were withdrawn. */
@@ -117,16 +166,15 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
       }
     },
 
-    /** Drops what stands behind a message of the service, except for what the user could not send. */
-    cutBehind(ids: string) {
-      messages.value = messages.value.filter((message) => !message.ids || !isAfter(message.ids, ids))
-    },
     keepFirst(count: number) {
       messages.value.splice(count)
     },
-    keepLast(count: number) {
-      messages.value.splice(0, Math.max(0, messages.value.length - count))
+    /** Gives whether any message had to go. */
+    keepLast(count: number): boolean {
+      const isLonger = messages.value.length > count
+      if (isLonger) messages.value.splice(0, messages.value.length - count)
       connect(0)
+      return isLonger
     },
   }
 }

@@ -25,7 +25,6 @@ export function useGifts(channelId: number, element: () => HTMLElement) {
     if (!store.state.user.user.uid) return void openers.login()
     const { ids = '', islandId } = item
     const isVoice = store.state.island.channel.type === CHANNEL_TYPE.VOICE
-    closeGifts()
     panel = openers.popupGiftsDialog({
       ...placeOf(place, element().getBoundingClientRect()),
       params: {

@@ -71,6 +71,14 @@ export function useListScroll(
       isFarFromEnd.value = false
       list.value?.scrollTo({ top: list.value.scrollHeight, behavior: smooth ? 'smooth' : 'instant' })
     },
+    /** How many rows at the end fill the view and so many pixels above it. */
+    rowsWithin(above: number): number {
+      if (!list.value?.clientHeight) return 0
+      const rows = [...content.value!.children].reverse()
+      const top = content.value!.getBoundingClientRect().bottom - list.value.clientHeight - above
+      const outside = rows.findIndex((row) => row.getBoundingClientRect().top < top)
+      return outside < 0 ? rows.length : outside + 1
+    },
     /** Brings an element near the upper edge of the list. */
     toElement(element: Element, { smooth = true } = {}) {
       const { scrollTop, scrollHeight, clientHeight } = list.value!

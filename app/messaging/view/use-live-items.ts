@@ -1,6 +1,6 @@
 import { ISLAND_CMT_TYPE, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { IslandMsgCache } from '@/core/message-cache'
+import { applyMqttMessageToCache, IslandMsgCache } from '@/core/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage, GiftCount, MqttMessage } from '@/core/types'
 import type { MessageList } from './message-list'
@@ -35,6 +35,9 @@ function editedFields(msg: Item): Partial<ChannelMessage> {
   const { mentionUsers = [], mentionRoles = [], mentionChannels = [], cardJson } = msg
   return { content, status, ver, mentionUsers, mentionRoles, mentionChannels, cardJson }
 }
+
+/** Items that bring a message, not a change of one. */
+const NEWS: number[] = [type.system, type.chat]
 
 /** Brings the list up to date with what the broker tells of the channel. */
 export function useLiveItems({ islandId, channelId, list, onMessage }: Options) {
@@ -84,8 +87,13 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
     ],
   ])
 
-  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }: MqttMessage<Item>) => {
+  const apply = ({ subType, msg }: MqttMessage<Item>) => {
     if (!isOtherChannel(msg)) changes.get(subType)?.(msg)
+  }
+  const records = new Set<MqttMessage<Item>[]>()
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item: MqttMessage<Item>) => {
+    records.forEach((record) => record.push(item))
+    apply(item)
   })
   useBus('MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED', ({ msg }: MqttMessage<Item>) => {
     if (Number(msg.islandChannelId) === channelId) onMessage({ ...(msg as ChannelMessage), isPrivate: 1 })
@@ -110,4 +118,20 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
   useBus('EVENTBUS_USER_PUNISHMENT_REMOVE_MSG', ({ msg }) => {
     if (Number(msg.islandId) === islandId) list.remove((message) => message.uid === msg.uid)
   })
+
+  return {
+    /**
+     * The service may have put a page together before something changed that the broker has told of already. Begun with
+     * the question and ended with the answer in the list, this lets the change hold.
+     */
+    holdChanges() {
+      const record: MqttMessage<Item>[] = []
+      records.add(record)
+      return () => {
+        records.delete(record)
+        record.forEach(applyMqttMessageToCache)
+        record.filter(({ subType }) => !NEWS.includes(subType)).forEach(apply)
+      }
+    },
+  }
 }

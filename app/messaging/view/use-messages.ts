@@ -1,14 +1,16 @@
 import { computed, onMounted, ref, watch, type Ref } from 'vue'
 import { useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { navigation } from '@/core/navigation'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { getChannelFromGroup } from '@/core/utils/islands'
+import { isAfter } from '../item'
 import { createMessageList } from './message-list'
 import { useJumps } from './use-jumps'
 import { useListScroll } from './use-list-scroll'
 import { useLiveItems } from './use-live-items'
-import { usePageTriggers } from './use-page-triggers'
+import { AHEAD, usePageTriggers } from './use-page-triggers'
 import { usePages } from './use-pages'
 import { useReadMarks } from './use-read-marks'
 import { useUnread } from './use-unread'
@@ -51,7 +53,8 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   const isOnShow = () => Boolean(listElement.value?.offsetParent)
   const { markRead } = useReadMarks(islandId, channelId, list, isOnShow)
   const isBlocked = (uid: number) => blocked.value.has(uid)
-  const loading = usePages({ islandId, channelId, list, markRead, scroll, isBlocked })
+  const { holdChanges } = useLiveItems({ islandId, channelId, list, onMessage: receive })
+  const loading = usePages({ islandId, channelId, list, markRead, scroll, isBlocked, holdChanges })
   const { pages } = loading
   const unread = useUnread(listElement, list, countUnreadMessage)
   const { locateMsg, scrollToMessage } = useJumps(listElement, list, loading, scroll, unread.clear)
@@ -84,7 +87,7 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     if (isAtEnd && !hasMore) newMsgCount.value = 0
   })
 
-  function countUnseen({ uid }: ChannelMessage) {
+  function countUnseen({ uid }: Pick<ChannelMessage, 'uid'>) {
     if (uid !== myUid() && !isBlocked(uid)) newMsgCount.value++
   }
 
@@ -94,25 +97,50 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
       countUnseen(message)
       if (newMsgCount.value > MOST_UNSEEN) pages.hasMore = true
     } else if (list.messages.value.length > LIVE_MESSAGE_CAP) {
-      list.keepLast(LIVE_MESSAGE_KEEP)
-      pages.historyHasMore = true
+      // Older messages that came into reach again would be loaded at once, for the next cut to take them away.
+      const isCut = list.keepLast(Math.max(LIVE_MESSAGE_KEEP, scroll.rowsWithin(AHEAD)))
+      if (isCut) pages.historyHasMore = true
     }
   }
 
   function receive(message: ChannelMessage) {
     loading.noteDelivered(message.ids)
-    if (pages.hasMore) return countUnseen(message)
+    if (pages.hasMore && !list.holds(message)) return countUnseen(message)
     if (list.put(message)) settle(message)
     if (message.uid === myUid()) void markRead(message.ids)
   }
-  useLiveItems({ islandId, channelId, list, onMessage: receive })
 
-  async function catchUp() {
-    const missed = await loading.catchUp(() => scroll.isAtEnd.value)
-    missed.forEach(settle)
+  useBus('MESSAGE_ACCEPTED', ({ message }) => {
+    if (message && Number(message.islandChannelId) === channelId) receive({ ...message, canGifts: false })
+  })
+
+  async function refresh() {
+    await loading.opened()
+    if (pages.state === 'failed') return begin()
+    const newest = list.last()?.ids ?? ''
+    const hadNewest = !pages.hasMore
+    await loading.refresh(() => scroll.isAtEnd.value)
+    if (scroll.isAtEnd.value || !hadNewest) return
+    list.messages.value.filter(({ ids }) => ids && isAfter(ids, newest)).forEach(countUnseen)
   }
-  useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
-  useBus('MQTT_TOPIC_SUBSCRIBED', catchUp)
+  useCatchUp(refresh)
+
+  /** The first page may be older than the subscription: what came while the user was in other islands is new. */
+  async function comeBack() {
+    await loading.opened()
+    // In the midst of a channel, what stands below is older than that.
+    const read = pages.hasMore ? undefined : list.last()?.ids
+    await refresh()
+    if (!read || countUnreadMessage) return
+    const news = list.messages.value.filter(({ ids, uid }) => ids && isAfter(ids, read) && uid !== myUid())
+    if (!news.length) return
+    list.markNewAfter(read)
+    const { channel } = store.state.island
+    // A page doesn't hold them all.
+    const told = channel.id === channelId ? (channel.countUnreadMessage ?? 0) : 0
+    await unread.begin(Math.max(news.length, told))
+  }
+  useBus('MQTT_TOPIC_SUBSCRIBED', () => void comeBack().catch(() => {}))
 
   async function showLatest() {
     unread.clear()

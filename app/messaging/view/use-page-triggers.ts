@@ -1,8 +1,8 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 import { useListener, useTimers } from '@/core/lifetime'
 
-/** How far outside the list a page is asked for, so that it stands there when the user arrives. */
-const AHEAD = '800px 0px'
+/** How far outside the list, in pixels, a page is asked for, so that it stands there when the user arrives. */
+export const AHEAD = 800
 const RETRY_MS = 3000
 
 type Edge = Readonly<Ref<HTMLElement | null>>
@@ -28,7 +28,7 @@ export function usePageTriggers(
   function lookAgain() {
     observer?.disconnect()
     if (!listElement.value || isDragging) return
-    observer = new IntersectionObserver(onNear, { root: listElement.value, rootMargin: AHEAD })
+    observer = new IntersectionObserver(onNear, { root: listElement.value, rootMargin: `${AHEAD}px 0px` })
     if (upper.value) observer.observe(upper.value)
     if (lower?.value) observer.observe(lower.value)
   }

@@ -1,13 +1,15 @@
 import { onScopeDispose, reactive, toRaw } from 'vue'
 import { getChannelMessages } from '@/core/api'
+import { broker } from '@/core/broker'
 import { ApiError } from '@/core/http'
 import { IslandMsgCache } from '@/core/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { getChannelFromGroup } from '@/core/utils/islands'
-import { isAfter } from '../item'
+import { isAfter, type ViewMessage } from '../item'
 import { mergeUnsentMessages } from '../sending'
+import { showLocalFiles } from './local-files'
 import type { MessageList } from './message-list'
 import type { ListScroll } from './use-list-scroll'
 
@@ -27,10 +29,12 @@ interface Options {
   markRead: (ids?: string) => void
   isBlocked: (uid: number) => boolean
   scroll: Pick<ListScroll, 'leaveTop' | 'release'>
+  /** Lets what the broker tells from now on hold over a page on its way, until the function that this gives is called. */
+  holdChanges: () => () => void
 }
 
 /** Loads a channel's messages page by page. Replies that come after the channel was left change nothing. */
-export function usePages({ islandId, channelId, list, markRead, isBlocked, scroll }: Options) {
+export function usePages({ islandId, channelId, list, markRead, isBlocked, scroll, holdChanges }: Options) {
   const pages = reactive({
     /** Of the first page. */
     state: 'loading' as 'loading' | 'failed' | 'ready',
@@ -43,11 +47,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   })
   /** The newest message that a page or the broker has brought. */
   let newest = ''
-  /** Where the first page ended. */
-  let firstEnd = ''
   let opening: Promise<unknown> = Promise.resolve()
-  /** How often nobody listened for a while. */
-  let gaps = 0
   let isOver = false
   onScopeDispose(() => (isOver = true))
 
@@ -62,11 +62,12 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   }
 
   /** Adds the messages that the user could not send in the time that a page covers. */
-  const withUnsent = (page: ChannelMessage[], startTime = 0, endTime = Date.now()) =>
-    mergeUnsentMessages(
-      { type: 'channel', relatedId: channelId, uid: store.state.user.user.uid, startTime, endTime },
-      page,
-    )
+  async function withUnsent(page: ChannelMessage[], startTime = 0, endTime = Date.now()) {
+    const place = { type: 'channel' as const, relatedId: channelId, uid: store.state.user.user.uid }
+    const merged = await mergeUnsentMessages({ ...place, startTime, endTime }, page)
+    showLocalFiles(list, place, merged)
+    return merged
+  }
 
   /** Whether messages wait behind a page. The broker may have brought one after the service had put the page together. */
   const isMoreBehind = (page: ChannelMessage[]) =>
@@ -87,21 +88,53 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     return page
   }
 
-  /** Shows the newest messages. */
-  async function open(): Promise<void> {
+  /** What came into the list since then, and what no page holds because it is for the user alone. */
+  const besides = (shown: Set<ViewMessage>) =>
+    list.messages.value.filter((message) => message.isPrivate || !shown.has(message))
+
+  /** Shows the newest messages, `isFresh` not those that are kept on this machine. */
+  async function open({ isFresh = false } = {}): Promise<void> {
     const shown = new Set(list.messages.value)
-    const page = cachedPage() ?? (await newestPage())
-    firstEnd = page.at(-1)?.ids ?? ''
+    const kept = isFresh ? undefined : cachedPage()
+    // What is kept shows in the same frame as the channel around it.
+    if (kept && !shown.size) list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
+    // Without the broker nobody keeps them current: they are the last resort then.
+    const isCurrent = kept && !broker.isDisconnected.value
+    const page = isCurrent
+      ? kept
+      : await newestPage().catch((error: unknown) => kept ?? Promise.reject(error))
     const isFull = page.length >= PAGE_SIZE
     const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0)
     if (isOver) return
-    const arrived = list.messages.value.filter((message) => !shown.has(message))
     list.replace(
       merged.filter(({ cacheRemove }) => !cacheRemove),
-      arrived,
+      besides(shown),
     )
     Object.assign(pages, { historyHasMore: isFull, hasMore: false })
     markRead()
+  }
+
+  /** Brings the part of the channel that shows in line with the service, with what was written behind it since. */
+  async function refresh(isAtEnd: () => boolean): Promise<void> {
+    const first = list.first()
+    const last = list.last()
+    if (!first || !last || (isAtEnd() && !pages.hasMore)) return open({ isFresh: true })
+
+    const shown = new Set(list.messages.value)
+    const page: ChannelMessage[] = []
+    let isEnd = false
+    while (!isEnd && !isAfter(page.at(-1)?.ids ?? '', last.ids!)) {
+      const after = page.at(-1)?.ids
+      const next = await fetch(after ? { after } : { after: first.ids, included: 1 })
+      page.push(...next)
+      isEnd = next.length < PAGE_SIZE
+    }
+    const merged = await withUnsent(page, first.createTime, isEnd ? undefined : page.at(-1)!.createTime)
+    if (isOver) return
+    // An older page may have come meanwhile; it is loaded again.
+    if (list.first() !== first) pages.historyHasMore = true
+    list.replace(merged, isEnd ? besides(shown) : [])
+    pages.hasMore = !isEnd
   }
 
   /** Shows the messages around one. Gives whether there are any. */
@@ -183,7 +216,6 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     const anchor = list.last()
     if (!anchor || !pages.hasMore || pages.isLoading) return false
     pages.isLoading = true
-    const gapsBefore = gaps
     try {
       const page = await fetch({ after: anchor.ids })
       const isFull = page.length >= PAGE_SIZE
@@ -195,7 +227,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       }
       scroll.release()
       list.append(merged)
-      pages.hasMore = isMoreBehind(page) || gaps !== gapsBefore
+      pages.hasMore = isMoreBehind(page)
       markRead(page.at(-1)?.ids)
       return true
     } catch {
@@ -205,30 +237,29 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     }
   }
 
-  /** Loads what was published while nobody listened. Gives the messages that were missing. */
-  async function catchUp(isAtEnd: () => boolean): Promise<ChannelMessage[]> {
-    gaps++
-    const end = pages.state === 'ready' ? newest : undefined
-    await opening
-    if (pages.state === 'failed') await begin()
-    if (isOver || pages.state !== 'ready' || pages.hasMore) return []
-    const since = end ?? firstEnd
-    const page = await fetch(since ? { after: since } : { around: '' }).catch(() => [])
-    if (isOver || !page.length) return []
-    // The cache lacks them as well.
-    IslandMsgCache.clearMsgList({ islandId })
-    if (page.length < PAGE_SIZE) return page.filter((message) => list.put(message))
-    if (isAtEnd()) {
-      await open()
-    } else {
-      list.cutBehind(since)
-      list.append(page)
-      pages.hasMore = true
+  const holding =
+    <Args extends unknown[], T>(load: (...args: Args) => Promise<T>) =>
+    async (...args: Args): Promise<T> => {
+      const applyChanges = holdChanges()
+      try {
+        return await load(...args)
+      } finally {
+        applyChanges()
+      }
     }
-    return page
-  }
 
-  return { pages, begin, open, openAround, loadOlder, loadNewer, catchUp, noteDelivered }
+  return {
+    pages,
+    noteDelivered,
+    /** The first load has ended, one way or the other. */
+    opened: () => opening,
+    begin: holding(begin),
+    open: holding(open),
+    openAround: holding(openAround),
+    refresh: holding(refresh),
+    loadOlder: holding(loadOlder),
+    loadNewer: holding(loadNewer),
+  }
 }
 
 export type Pages = ReturnType<typeof usePages>

@@ -9,7 +9,7 @@ import type { MessageList } from './message-list'
 
 const PERIOD = 5000
 
-/** Tells the service how far the user has read a channel. */
+/** Tells the service how far the user has read a channel, while that is on show. */
 export function useReadMarks(
   islandId: number,
   channelId: number,
@@ -19,7 +19,7 @@ export function useReadMarks(
   let latestReadMessageId = ''
 
   async function markRead(ids = list.last()?.ids): Promise<void> {
-    if (!ids || !isAfter(ids, latestReadMessageId)) return
+    if (!isOnShow() || !ids || !isAfter(ids, latestReadMessageId)) return
     latestReadMessageId = ids
     savedSettings.setIslandChannelLastInfo(islandId, channelId, ids)
     if (!store.state.user.user.uid) return
@@ -32,10 +32,7 @@ export function useReadMarks(
     }
   }
 
-  const markWhatShows = () => {
-    if (isOnShow()) void markRead()
-  }
-  useTimers().every(PERIOD, markWhatShows)
-  onScopeDispose(markWhatShows)
+  useTimers().every(PERIOD, () => void markRead())
+  onScopeDispose(() => void markRead())
   return { markRead }
 }

@@ -2,11 +2,12 @@ import { editChannelMessage, ISLAND_CMT_TYPE, RESOURCE_TYPE } from '@/core/api'
 import { ApiError } from '@/core/http'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import type { MessageEdit } from '../input'
-import { isLocal, type ViewMessage } from '../item'
+import type { ViewMessage } from '../item'
 import { MESSAGE_DATA_TYPE, ownSender, resendMessage, sendMessage, type ChannelTemplate } from '../sending'
 import type { Messages } from './use-messages'
 
@@ -21,12 +22,10 @@ export function useSending(
   /** Slow mode keeps the user from sending. */
   isLimited: () => boolean,
 ) {
-  /** Shows the local copy of a message, and later the service's copy in its place. */
+  /** Shows the local copy of a message. */
   async function handlePushComment(message: ChannelMessage) {
-    if (Number(message.islandChannelId) !== channelId) return
     if (pages.hasMore) await showLatest()
-    list.put({ ...message, canGifts: false })
-    if (!isLocal(message)) return
+    list.put(message)
     scroll.toEnd()
     const { channel } = store.state.island
     if (channel.msgRateDuration) channel.msgRateRemainingTime = channel.msgRateDuration
@@ -36,7 +35,6 @@ export function useSending(
     dataType: MESSAGE_DATA_TYPE.channel,
     cantQrcode: store.getters.cantQrcode,
     onPushMsg: handlePushComment,
-    onSuccess: ({ message }: { message: ChannelMessage }) => void handlePushComment(message),
   })
 
   /** Sends a file once the user has looked at it and agreed. */
@@ -81,12 +79,20 @@ export function useSending(
     })
   }
 
-  async function updateMsg(edit: MessageEdit) {
-    try {
-      await editChannelMessage({ ...edit, channelId })
-    } catch (error) {
-      if (error instanceof ApiError && UNTOLD.includes(error.status ?? 0)) toast(error.message)
-    }
+  const editing = useRequest()
+  async function updateMsg(edit: MessageEdit, onSaved: () => void) {
+    const isSaved = await editing.run(async () => {
+      try {
+        await editChannelMessage({ ...edit, channelId })
+      } catch (error) {
+        if (error instanceof ApiError && UNTOLD.includes(error.status ?? 0)) toast(error.message)
+        throw error
+      }
+    })
+    if (!isSaved) return
+    const { messageId, ...content } = edit
+    list.patch(messageId, { ...content, status: 2 })
+    onSaved()
   }
 
   return { handlePushComment, handleUploadFile, handleResend, updateMsg }

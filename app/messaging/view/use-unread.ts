@@ -23,6 +23,13 @@ export function useUnread(
     observer?.disconnect()
   }
 
+  /** Starts again with other news than those of the opening. */
+  function begin(count: number) {
+    countAtStart = count
+    isOver = false
+    return watchFirstNew()
+  }
+
   /** To be called after each page. Of more than a page, the first message may still have to be loaded. */
   async function watchFirstNew() {
     observer?.disconnect()
@@ -42,5 +49,5 @@ export function useUnread(
   }
   onScopeDispose(() => observer?.disconnect())
 
-  return { count, firstNew, clear, watchFirstNew }
+  return { count, firstNew, clear, begin, watchFirstNew }
 }

@@ -1,0 +1,50 @@
+import { computed, ref, watch, type Ref } from 'vue'
+import { useTimers } from '@/core/lifetime'
+import { store } from '@/core/store'
+import { hasIslandFailed } from './island-failure'
+import { useRoutePlace } from './route-place'
+
+/** After this time the user sees that an island loads. */
+const PATIENCE = 300
+
+/** The island that takes longer. */
+const lateIsland = ref(0)
+
+/** Tells when the island of the address is late. The page that shows islands asks for it once. */
+export function watchPatience(): void {
+  const { islandId } = useRoutePlace()
+  const { after } = useTimers()
+  let cancel = () => {}
+  watch(
+    islandId,
+    (id) => {
+      cancel()
+      lateIsland.value = 0
+      cancel = after(PATIENCE, () => (lateIsland.value = id))
+    },
+    { immediate: true },
+  )
+}
+
+export function useIslandLate(): Readonly<Ref<boolean>> {
+  const { islandId } = useRoutePlace()
+  return computed(() => islandId.value > 0 && lateIsland.value === islandId.value)
+}
+
+/** Follows a view; when it leads to an island, the last one stays until that island is there or late. */
+export function useLastView<T>(view: Readonly<Ref<T>>): Readonly<Ref<T>> {
+  const { islandId } = useRoutePlace()
+  const isLate = useIslandLate()
+  const isWaiting = computed(
+    () =>
+      islandId.value > 0 &&
+      store.state.island.island.id !== islandId.value &&
+      !isLate.value &&
+      !hasIslandFailed.value,
+  )
+  const shown = ref(view.value) as Ref<T>
+  watch([view, isWaiting], () => {
+    if (!isWaiting.value) shown.value = view.value
+  })
+  return shown
+}

@@ -1,0 +1,24 @@
+import type { ChannelMessage } from '@/core/types'
+import { isLocal, isMedia, resourceOf } from '../item'
+import { readUnsentFile } from '../sending'
+import type { MessageList } from './message-list'
+
+type Place = Omit<Parameters<typeof readUnsentFile>[0], 'tk'>
+
+/** Copies from before a restart have lost the address of their picture or video: they get the file itself to show. */
+export function showLocalFiles(list: MessageList, place: Place, messages: ChannelMessage[]): void {
+  for (const message of messages) {
+    const { tk, localFile } = message
+    const resourceInfo = resourceOf(message)
+    if (!isLocal(message) || !isMedia(message) || !tk || !localFile || resourceInfo.resourceUrl) continue
+    readUnsentFile({ ...place, tk }, localFile)
+      .then(({ path }) => {
+        const found = { ...resourceInfo, resourceUrl: path }
+        if (list.holds(message)) {
+          list.put({ ...message, resourceInfo: found, resourceJson: JSON.stringify(found) })
+        }
+      })
+      // The frame stays empty, and sending again asks for the file.
+      .catch(() => {})
+  }
+}
