@@ -17,6 +17,6 @@ export const showContextMenu: PopupOpeners['showContextMenu'] = ({ event, el, li
 
   if (current?.isOpen()) current.close()
   else bus.$emit('HIDE_USER_INFO')
-  current = openPopup(async () => ContextMenu, { event, el, items })
+  current = openPopup(async () => ({ default: ContextMenu }), { event, el, items })
   return current
 }

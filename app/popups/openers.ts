@@ -1,0 +1,45 @@
+import type { PopupOpeners } from '@/core/openers'
+import { openPopup } from '@/core/popup'
+import { showContextMenu } from './context-menu'
+import { openGiftPanel } from './gifts/panel'
+
+/** The popups of this subject that others open; each loads its component when it is first opened. */
+export const popupOpeners = {
+  showContextMenu,
+
+  joinIsland: () => openPopup(() => import('./joining/PopupJoinIsland.vue')),
+  async realName({ success }) {
+    const outcome = await openPopup(() => import('./joining/RealNameCheck.vue'))
+    success?.(outcome)
+    return outcome
+  },
+  showIslandCard: (options) => openPopup(() => import('./island-card/ZuIslandCard.vue'), options),
+
+  popupComplaint: (options) => openPopup(() => import('./report/ReportDialog.vue'), options),
+  popupPointsTransfer: (options) =>
+    openPopup(() => import('./points/PointsTransfer.vue'), options, { rejectOnDismiss: true }),
+  popupNotifySetting: (options) => openPopup(() => import('./notify/NotifySetting.vue'), options),
+  popupChannelsNotifySetting: (options) =>
+    openPopup(() => import('./notify/NotifyLevelSetting.vue'), options),
+  popupShareFrame: (options) => openPopup(() => import('./share/ShareFrame.vue'), options),
+  popupInviteRankList: () => openPopup(() => import('./invite/InviteRank.vue')),
+  popupGadgetManage: (options) => openPopup(() => import('./gadgets/GadgetManage.vue'), options),
+  popupNftLinkResult: (options) => openPopup(() => import('./gadgets/NftLinkResult.vue'), options),
+
+  popupBellRecharge({ success, finish, ...options }) {
+    const popup = openPopup(() => import('./recharge/BellRecharge.vue'), options, { onClosed: finish })
+    return popup.then((outcome) => success?.(outcome))
+  },
+  popupGiftsDialog: openGiftPanel,
+  popupGiftsList: ({ islandId, targetId, targetType }) =>
+    openPopup(() => import('./gifts/GiftsList.vue'), { islandId, targetId, targetType }),
+  popupSubscribeChannel: (channel) =>
+    openPopup(() => import('./subscriptions/SubscribeChannel.vue'), { channel }),
+  popupSubscribePacks: (islandId) =>
+    openPopup(() => import('./subscriptions/SubscribePacks.vue'), { islandId }),
+
+  popupCreateIsland: () => openPopup(() => import('./create/CreateIsland.vue')),
+  popupCreateChannelGroup: (options) => openPopup(() => import('./create/CreateGroup.vue'), options),
+  popupCreateChannel: (options) => openPopup(() => import('./create/CreateChannel.vue'), options),
+  popupCopyChannel: (options) => openPopup(() => import('./create/CopyChannel.vue'), options),
+} satisfies Partial<PopupOpeners>
