@@ -1,0 +1,88 @@
+import type { Node } from '@tiptap/pm/model'
+import { ARTICLE_RESOURCE_TYPE } from '@/core/constants'
+import { imageSize } from '@/core/utils/images'
+import { publishedMarkup } from './markup/published'
+import { readDetails, readMentionId, shownText } from './schema'
+import { isBox } from './schema/lines'
+
+const MAX_TITLE = 30
+const MAX_PICTURES = 100
+const MAX_TEXT = 50_000
+/** A picture that doesn't load is published without its size. */
+const PICTURE_PATIENCE = 5000
+
+interface Media {
+  resourceType: number
+  resourceUrl?: string
+  width: number
+  height: number
+  ownerName?: string
+  viewerCount?: number
+  title?: string
+}
+
+/** Length with 2 for each Chinese character. */
+export const weightOf = (text: string) => text.length + (text.match(/[\u4e00-\u9fa5]/g)?.length ?? 0)
+
+/** What the service wants to know of an article beside its markup. */
+export function readArticle(doc: Node) {
+  const media: Media[] = []
+  const mentionTargets: { mentionTargetType: string; mentionTargetId: string }[] = []
+  const hashtags: { channelTargetType: string; channelTargetId: string }[] = []
+  let textContent = ''
+  doc.descendants((node) => {
+    const { src, id, 'data-params': params } = node.attrs
+    if (node.type.name === 'paragraph' || node.type.name === 'heading') textContent += shownText(node)
+    if (node.type.name === 'image') {
+      const resourceUrl = new URL(src, location.href).href
+      media.push({ resourceType: ARTICLE_RESOURCE_TYPE.IMAGE, resourceUrl, width: 0, height: 0 })
+    } else if (node.type.name === 'iframe') {
+      const { videoCoverUrl: resourceUrl, ownerName, viewerCount, title } = readDetails(params)
+      const details = { resourceUrl, ownerName, viewerCount, title }
+      media.push({ resourceType: ARTICLE_RESOURCE_TYPE.BILI_VIDEO, width: 0, height: 0, ...details })
+    } else if (node.type.name === 'mention') {
+      const [mentionTargetType, mentionTargetId] = readMentionId(id)
+      mentionTargets.push({ mentionTargetType, mentionTargetId })
+    } else if (node.type.name === 'channel') {
+      const [channelTargetType, channelTargetId] = readMentionId(id)
+      hashtags.push({ channelTargetType, channelTargetId })
+    }
+  })
+  return { textContent: textContent.trim() && textContent, media, mentionTargets, hashtags }
+}
+
+/** Why an article can't be published as it is. */
+export function complaintAbout(title: string, doc: Node): string | undefined {
+  if (!title.trim()) return '请输入标题'
+  if (weightOf(title) > MAX_TITLE * 2) return '标题最多30个汉字，60个字符'
+  const { textContent, media } = readArticle(doc)
+  if (!textContent && !doc.content.content.some(isBox)) return '请输入正文'
+  const pictures = media.filter(({ resourceType }) => resourceType === ARTICLE_RESOURCE_TYPE.IMAGE)
+  if (pictures.length > MAX_PICTURES) return '发布失败，最多支持上传100张图片'
+  return weightOf(textContent) > MAX_TEXT ? '发布失败，最多上传50000个字符' : undefined
+}
+
+async function measure(picture: Media): Promise<Media> {
+  const patience = new Promise<undefined>((done) => setTimeout(done, PICTURE_PATIENCE))
+  const size = await Promise.race([imageSize(picture.resourceUrl!).catch(() => undefined), patience])
+  return { ...picture, ...size }
+}
+
+/** An article as the publish request carries it. */
+export async function articleFields(title: string, doc: Node) {
+  const { textContent, media, mentionTargets, hashtags } = readArticle(doc)
+  const richContent = publishedMarkup(doc)
+  const measured = await Promise.all(
+    media.map((one) => (one.resourceType === ARTICLE_RESOURCE_TYPE.IMAGE ? measure(one) : one)),
+  )
+  return {
+    title,
+    textContent,
+    richContent,
+    imageListJson: JSON.stringify(measured),
+    mentionTargetsJson: JSON.stringify(mentionTargets),
+    hashtagJson: JSON.stringify(hashtags),
+    checkContent: richContent.replace(/[<>]/g, ' '),
+    editorVer: '1.0',
+  }
+}

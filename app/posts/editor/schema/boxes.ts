@@ -1,0 +1,84 @@
+import { Node } from '@tiptap/core'
+import { Image as KitImage } from '@tiptap/extension-image'
+import { videoFrameAddress } from '@/core/utils/video-frames'
+
+/** The template call's tag in the editor and in the published markup. */
+export const KI_APPLY = { front: 'kiapply', back: '@KiApply' } as const
+
+/** Pictures stand in boxes only, so the schema puts a box around one that comes alone. */
+export const Image = KitImage.extend({ group: '', draggable: false, addInputRules: () => [] })
+
+export const Frame = Node.create({
+  name: 'iframe',
+  marks: '',
+
+  addAttributes: () => ({
+    src: { default: null, parseHTML: (element) => videoFrameAddress(element.getAttribute('src')) ?? null },
+    frameborder: { default: 0 },
+    allowfullscreen: { default: true, parseHTML: () => true },
+    'data-params': { default: '{}' },
+  }),
+  parseHTML: () => [
+    {
+      tag: 'iframe',
+      getAttrs: (element) => (videoFrameAddress(element.getAttribute('src')) ? null : false),
+    },
+  ],
+  renderHTML: ({ HTMLAttributes }) => [
+    'div',
+    { class: 'iframe-wrapper' },
+    ['iframe', { ...HTMLAttributes, sandbox: 'allow-same-origin allow-popups allow-scripts' }],
+  ],
+})
+
+export const Caption = Node.create({
+  name: 'figcaption',
+  content: 'inline*',
+  marks: '',
+  selectable: false,
+  draggable: false,
+  parseHTML: () => [{ tag: 'figcaption' }],
+  renderHTML: () => ['figcaption', 0],
+})
+
+const figure = (
+  name: 'box_image' | 'box_iframe',
+  content: 'image' | 'iframe',
+  isValid: (box: Element) => boolean,
+) =>
+  Node.create({
+    name,
+    group: 'box',
+    content: `${content} figcaption`,
+    marks: '',
+    atom: true,
+    draggable: false,
+    isolating: true,
+    parseHTML: () => [
+      { tag: `figure[data-type="${name}"]`, getAttrs: (element) => (isValid(element) ? null : false) },
+    ],
+    renderHTML: () => ['figure', { 'data-type': name }, 0],
+  })
+
+export const ImageBox = figure('box_image', 'image', (box) => box.querySelector('img[src]') !== null)
+export const FrameBox = figure('box_iframe', 'iframe', (box) =>
+  Boolean(videoFrameAddress(box.querySelector('iframe')?.getAttribute('src'))),
+)
+
+/** The place of a template that the service fills with a row of a data table. */
+export const TemplateBox = Node.create({
+  name: 'freemarker',
+  group: 'box',
+  atom: true,
+  draggable: false,
+  isolating: true,
+  marks: '',
+  addAttributes: () => ({
+    /** The template's name. */
+    temp: { default: null },
+    /** The data table's file name and the row's id, joined by "|". */
+    content: { default: null },
+  }),
+  parseHTML: () => [{ tag: KI_APPLY.front }],
+  renderHTML: ({ HTMLAttributes }) => [KI_APPLY.front, HTMLAttributes],
+})

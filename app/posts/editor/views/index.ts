@@ -1,0 +1,38 @@
+import { Extension } from '@tiptap/core'
+import { Plugin, TextSelection } from '@tiptap/pm/state'
+import MediaBox from './MediaBox.vue'
+import { drawnWith } from './node-view'
+import RuleBox from './RuleBox.vue'
+import TemplateBox from './TemplateBox.vue'
+
+const WORDS = new Set(['link', 'mention', 'channel'])
+
+/** How the editor draws what is more than text. */
+export const NodeViews = Extension.create({
+  name: 'nodeViews',
+  addProseMirrorPlugins() {
+    const { editor } = this
+    const plugin = new Plugin({
+      props: {
+        nodeViews: {
+          horizontalRule: drawnWith(RuleBox, editor),
+          freemarker: drawnWith(TemplateBox, editor),
+          box_image: drawnWith(MediaBox, editor),
+          box_iframe: drawnWith(MediaBox, editor),
+          // Without its address, so that a click leads nowhere.
+          link: ({ attrs }) => ({
+            dom: Object.assign(document.createElement('a'), { textContent: attrs.text }),
+          }),
+        },
+        /** A click on a link or a mention selects the whole of it. */
+        handleClickOn(view, _pos, node, place) {
+          if (!WORDS.has(node.type.name)) return false
+          const selection = TextSelection.create(view.state.doc, place, place + node.nodeSize)
+          view.dispatch(view.state.tr.setSelection(selection))
+          return true
+        },
+      },
+    })
+    return [plugin]
+  },
+})
