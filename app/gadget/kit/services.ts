@@ -1,0 +1,51 @@
+import dayjs from 'dayjs'
+import { kivo } from '../runtime/bridge'
+import { bus } from '../runtime/bus'
+import * as consts from '../runtime/constants'
+import { hideLoading, showLoading, toast } from '../runtime/feedback'
+import * as filters from '../runtime/filters'
+import * as navigation from '../runtime/navigation'
+import { authPermission } from '../runtime/permission'
+import * as platform from '../runtime/platform'
+import { $ba, $reportEvent } from '../runtime/report'
+import { uploadImg } from '../runtime/upload'
+import * as library from '../runtime/utils'
+import * as openers from './openers'
+
+const { $actionSheet, $prompt, showActionSheet, showModal, showPopupNotice, shareAction, thankAlert } =
+  openers
+
+const utils = {
+  ...library,
+  ...navigation,
+  ...platform,
+  toast,
+  showLoading,
+  hideLoading,
+  uploadImg,
+  showActionSheet,
+  showModal,
+  showPopupNotice,
+  shareAction,
+  thankAlert,
+}
+
+/** What every component reaches under a `$` name. */
+export const services = {
+  $actionSheet,
+  $authPermission: authPermission,
+  $ba,
+  $bus: bus,
+  $consts: consts,
+  $copyText: (text: string) => navigator.clipboard.writeText(text),
+  $dayjs: dayjs,
+  $hideLoading: hideLoading,
+  $kivo: kivo,
+  $loading: showLoading,
+  $prompt,
+  $reportEvent,
+  $toast: toast,
+  $utils: utils,
+  $wx: utils,
+  ...filters,
+}

@@ -1,0 +1,49 @@
+import { hashChangeEvent } from './router'
+import './feedback.css'
+
+const TOAST_TIME = 3000
+
+/** Puts something over everything else, dialogs included. */
+function raise(element: HTMLElement) {
+  element.popover = 'manual'
+  element.hidePopover?.()
+  element.showPopover?.()
+}
+
+function block(className: string, text = ''): HTMLElement {
+  const element = document.createElement('div')
+  element.className = className
+  element.textContent = text
+  return element
+}
+
+const toasts = () =>
+  document.querySelector<HTMLElement>('.message-toasts') ?? document.body.appendChild(block('message-toasts'))
+
+/** Shows a short message for 3 s; several may stand at once. */
+export function toast(message: string | { message: string }): void {
+  const element = block('message-toast', typeof message === 'string' ? message : message.message)
+  element.setAttribute('role', 'status')
+  const place = toasts()
+  place.append(element)
+  raise(place)
+  setTimeout(() => element.remove(), TOAST_TIME)
+}
+
+let closeMask = () => {}
+
+export const hideLoading = (): void => closeMask()
+
+/** Covers the page until `hideLoading`, the function that this gives, or the next route. There is one mask at most. */
+export function showLoading(text = '加载中'): () => void {
+  hideLoading()
+  const mask = document.body.appendChild(block('loading-mask'))
+  const spinner = Object.assign(document.createElement('i'), { className: 'spinner' })
+  mask.append(spinner, text || '加载中')
+  raise(mask)
+  closeMask = hashChangeEvent(() => {
+    mask.remove()
+    closeMask = () => {}
+  })
+  return hideLoading
+}

@@ -1,0 +1,64 @@
+/** The ways between views, back to the client and into it. */
+import type { Router } from 'vue-router'
+import { kivo } from './bridge'
+import { bus } from './bus'
+import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN, TOKEN, UID } from './constants'
+import { toast } from './feedback'
+import { isMobile } from './platform'
+import { leadsOut } from './router'
+import { formatParamToUrlSearch, versionCompare } from './utils/values'
+
+export { hashChangeEvent } from './router'
+
+const NOT_OFFERED = '暂不支持,请升级至最新版'
+const BACK_PATIENCE = 100
+
+export const navigate = (router: Pick<Router, 'push'>, path: string) => router.push({ path })
+
+/** Goes back, or closes the page where it began. */
+export function routerBack(steps = 1): void {
+  if (isMobile()) {
+    const { href } = location
+    history.go(-steps)
+    setTimeout(() => location.href === href && void kivo.call('kivo.closePage'), BACK_PATIENCE)
+  } else if (leadsOut(steps)) void kivo.call('kivo.closePage')
+  else history.go(-steps)
+}
+export const navigateBack = routerBack
+
+/** Opens a place in the client, such as `island` with its `id`. */
+export async function kivoJump(target: string, query: Record<string, unknown> = {}): Promise<void> {
+  const scheme = `kivolive://${target}${formatParamToUrlSearch(query, target.includes('?') ? '&' : '?')}`
+  const { status } = await kivo.call('kivo.executeScheme', { scheme })
+  if (status !== 0) toast(NOT_OFFERED)
+}
+
+type Id = number | string
+
+export const goUserCard = ({ islandId, uid = 0 }: { islandId: Id; uid?: Id }) =>
+  kivoJump('userHomePage', { uid, islandId })
+
+/** Opens a user's card of one game. */
+export function goGameCardPage(gadgetId: number, query: Record<string, Id>): void {
+  if (gadgetId === GADGET_ID_ANIMAL_CROSS) void kivoJump('personalPage', { id: query.otherUid })
+  else if (gadgetId === GADGET_ID_GENSHIN) bus.$emit('ROUTER_PUSH_EVENT', { name: 'GenshinCards', query })
+  else toast('暂不支持该名片')
+}
+
+/** Has the host sign the user in. */
+export async function login(callback?: () => void): Promise<void> {
+  const { status, data } = await kivo.call('kivo.login')
+  if (status !== 0) return
+  const { token } = data?.tokenInfo ?? {}
+  const { uid } = data?.accountInfo ?? {}
+  if (token) localStorage.setItem(TOKEN, token)
+  if (uid) localStorage.setItem(UID, String(uid))
+  bus.$emit('EVENTBUS_LOGIN')
+  callback?.()
+}
+
+/** Whether the host's version is at least this one. */
+export async function isNewerClientVersion(version: string): Promise<boolean> {
+  const { data } = await kivo.call('kivo.getSystemInfo')
+  return versionCompare(data?.version, version)
+}

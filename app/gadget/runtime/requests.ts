@@ -1,0 +1,105 @@
+import {
+  ApiError,
+  mayToast,
+  path,
+  signedForm,
+  type ApiResponse,
+  type Fields,
+  type RequestOptions,
+} from '@/core/http'
+import { jsonStorage } from '@/core/storage'
+import { CLIENT_TYPE, CLIENT_VERSION, GET_BASE_URL, GET_GO_BASE_URL, TOKEN, UID } from './constants'
+import { toast } from './feedback'
+
+export { path }
+
+const TIMEOUT = 60_000
+const EXPIRED = [-1003, -1004]
+const EXPIRED_TEXT = '登录超时，请重新登录'
+/** Codes that the callers explain themselves. */
+const SILENT = [-10013, -15001]
+const WEB_CLIENT_TYPE = '3'
+
+interface PostOptions extends RequestOptions {
+  /** Settings for `fetch`, such as a signal. */
+  config?: RequestInit
+}
+
+const stored = (key: string) => localStorage.getItem(key)
+
+/** Who asks, as the host has told at the start. */
+const client = () => ({
+  clientType: stored(CLIENT_TYPE) ?? WEB_CLIENT_TYPE,
+  clientVersion: stored(CLIENT_VERSION) ?? '',
+})
+
+const withUid = (fields: Fields) => ({ ...fields, uid: fields.uid || stored(UID) || 0 })
+
+/** A request without a usable reply; the message is for whoever shows it. */
+const unreachable = (err: unknown) =>
+  Object.assign(new ApiError({ err }), { status: -999_999, message: '请求失败' })
+
+/**
+ * A client of one of the service's hosts. It shows refusals itself; callers handle only the codes that they know. An
+ * expired session is told and nothing more: who is signed in is the host's affair.
+ */
+export function createRequest(baseURL: string) {
+  /** Only paths below the base: the token must not go to another host. */
+  function address(path: string): URL {
+    if (!path.startsWith('/') || path.startsWith('//'))
+      throw new Error(`not a path of the service: "${path}"`)
+    return new URL(baseURL.replace(/\/+$/, '') + path)
+  }
+
+  async function ask<T>(url: URL, init: RequestInit): Promise<ApiResponse<T> | string> {
+    const limit = AbortSignal.timeout(TIMEOUT)
+    const signal = init.signal ? AbortSignal.any([limit, init.signal]) : limit
+    const response = await fetch(url, { ...init, signal })
+    if (!response.ok) throw new Error(`HTTP status ${response.status}`)
+    const text = await response.text()
+    return /^\s*\{/.test(text) ? (JSON.parse(text) as ApiResponse<T>) : text
+  }
+
+  return {
+    /** A signed form post; gives the reply's `data`. */
+    async post<T = void>(path: string, fields: Fields = {}, options: PostOptions = {}): Promise<T> {
+      const token = stored(TOKEN) ?? 'undefined'
+      const openid = fields.openid || jsonStorage.get<{ openid?: string }>('wechatUser')?.openid || 0
+      const who = client()
+      const body = signedForm({ ...withUid(fields), openid, token, ...who })
+      const headers = { token, ...who }
+      let reply: ApiResponse<T> | string
+      try {
+        reply = await ask<T>(address(path), { method: 'POST', body, headers, ...options.config })
+      } catch (err) {
+        throw unreachable(err)
+      }
+      if (typeof reply === 'string') return reply as T
+      if (reply.status === 0) return reply.data
+      if (EXPIRED.includes(reply.status)) toast(EXPIRED_TEXT)
+      else if (mayToast(reply.status, options, SILENT)) toast(reply.message || String(reply.status))
+      throw new ApiError(reply)
+    },
+
+    /** A plain query, without a token; a refusal rejects with its `data`. */
+    async get<T>(path: string, params: Fields = {}): Promise<T> {
+      let reply: ApiResponse<T> | string
+      try {
+        const url = address(path)
+        for (const [name, value] of Object.entries(withUid(params))) {
+          if (value != null) url.searchParams.set(name, String(value))
+        }
+        reply = await ask<T>(url, { headers: client() })
+      } catch (err) {
+        throw unreachable(err)
+      }
+      if (typeof reply === 'string') return reply as T
+      if (reply.status === 0) return reply.data
+      toast(EXPIRED.includes(reply.status) ? EXPIRED_TEXT : reply.message || String(reply.status))
+      throw reply.data
+    },
+  }
+}
+
+export const apiRequest = createRequest(GET_BASE_URL)
+export const goApiRequest = createRequest(GET_GO_BASE_URL)

@@ -1,0 +1,39 @@
+import type { Router } from 'vue-router'
+
+let router: Router | undefined
+
+/** How deep in the history a view lies; the router keeps it with each entry. */
+const position = () => (window.history.state as { position?: number } | null)?.position ?? 0
+
+let firstPosition = 0
+
+/** The page's start hands over its router. */
+export function setRouter(given: Router): void {
+  router = given
+  firstPosition = position()
+}
+
+/**
+ * Whether a step back would leave the page. A frame shares one history with the client, whose own view would move then;
+ * addresses tell nothing, as the first route may have been replaced.
+ */
+export const leadsOut = (steps: number): boolean => position() - steps < firstPosition
+
+export const currentRoute = () => router?.currentRoute.value
+export const push: Router['push'] = async (to) => router?.push(to)
+
+/**
+ * Calls back once the page shows another route, since a router changes the address without a `hashchange`. Calling the
+ * listener that this gives does so at once, which is how things that stand over the page close themselves.
+ */
+export function hashChangeEvent(callback: () => void): () => void {
+  let isOver = false
+  const stop = router?.afterEach((_to, _from, failure) => failure || listener())
+  const listener = () => {
+    if (isOver) return
+    isOver = true
+    stop?.()
+    callback()
+  }
+  return listener
+}

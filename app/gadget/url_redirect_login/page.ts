@@ -1,0 +1,3 @@
+import { startPage } from '../kit/start'
+
+void startPage([{ path: '/', component: () => import('../shared/OutsideApp.vue'), props: { signed: true } }])
