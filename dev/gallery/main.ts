@@ -1,6 +1,8 @@
 import './service'
 import { createApp } from 'vue'
-import '@/shell/theme.css'
+import '@/theme/index.css'
+import '@/shell/control-kit.css'
+import '@/shell/window.css'
 import { directives, GlobalTips } from '@/widgets/directives'
 import Gallery from './Gallery.vue'
 

@@ -10,6 +10,8 @@ window.kivoHost = {
   pathOf: () => '',
   openExternal: nothing,
   createVoiceEngine: () => undefined,
+  createTrtcEngine: () => undefined,
+  loadMusicHook: () => undefined,
   platform: 'linux',
   appVersion: '1.0.0',
   serviceSettings: settingsForService(location.origin),

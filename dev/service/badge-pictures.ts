@@ -1,20 +1,19 @@
 const svg = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">${content}</svg>`
 
-/** The colours of the two themes: first what lies around an icon, then the states as the theme names them. */
+/** The states as the themes colour them. */
 const THEMES = {
-  light: { ground: '#edf0f3', online: '#2aa65a', dnd: '#d8414f', leave: '#dd9a1a', invisible: '#98a1ad' },
-  dark: { ground: '#1b1e23', online: '#45c077', dnd: '#ee5d6b', leave: '#e9ae4a', invisible: '#6d7683' },
+  light: { online: '#2aa65a', dnd: '#d8414f', leave: '#dd9a1a', invisible: '#98a1ad' },
+  dark: { online: '#45c077', dnd: '#ee5d6b', leave: '#e9ae4a', invisible: '#6d7683' },
 }
 type Colours = (typeof THEMES)['light']
 
-/** The online states differ in shape as well as in colour. */
+/** The online states differ in shape as well as in colour. What lies behind them shows through. */
 const STATES: Record<string, (colours: Colours) => string> = {
   online: ({ online }) => `<circle cx="7" cy="7" r="5" fill="${online}"/>`,
-  dnd: ({ dnd, ground }) =>
-    `<circle cx="7" cy="7" r="5" fill="${dnd}"/><rect x="4" y="6" width="6" height="2" rx="1" fill="${ground}"/>`,
-  leave: ({ leave, ground }) =>
-    `<circle cx="7" cy="7" r="5" fill="${leave}"/><circle cx="5" cy="5" r="3.4" fill="${ground}"/>`,
+  dnd: ({ dnd }) =>
+    `<path fill="${dnd}" fill-rule="evenodd" d="M2 7a5 5 0 0 1 10 0a5 5 0 0 1-10 0M5 6a1 1 0 0 0 0 2h4a1 1 0 0 0 0-2z"/>`,
+  leave: ({ leave }) => `<path fill="${leave}" d="M7.4 2a5 5 0 1 1-5.2 5.9a3.6 3.6 0 0 0 5.2-5.9"/>`,
   invisible: ({ invisible }) =>
     `<circle cx="7" cy="7" r="3.75" fill="none" stroke="${invisible}" stroke-width="2.5"/>`,
 }
@@ -22,12 +21,11 @@ const STATES: Record<string, (colours: Colours) => string> = {
 function onlineStatus(theme: 'light' | 'dark', name: string) {
   const colours = THEMES[theme]
   if (name === 'mobile') {
-    const phone = `<rect x="2" y="2" width="8" height="13" rx="2" fill="${colours.online}"/>`
-    const screen = `<rect x="3.5" y="4" width="5" height="7.5" rx=".5" fill="${colours.ground}"/>`
-    return svg(12, 17, `<rect width="12" height="17" rx="4" fill="${colours.ground}"/>${phone}${screen}`)
+    const phone = 'M4 2h4a2 2 0 0 1 2 2v9a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2V4a2 2 0 0 1 2-2M3.5 4v7.5h5V4z'
+    return svg(12, 17, `<path fill="${colours.online}" fill-rule="evenodd" d="${phone}"/>`)
   }
   const state = STATES[name.replace('_lg', '')]?.(colours)
-  return state && svg(14, 14, `<circle cx="7" cy="7" r="7" fill="${colours.ground}"/>${state}`)
+  return state && svg(14, 14, state)
 }
 
 /** The level badge takes another metal with every fifth level. */

@@ -50,13 +50,20 @@ export async function createBroker(
   const connections = new Map<string, Connection>()
   const tokens = new Map<string, number>()
   const told = new Map<number, Set<string>>()
+  const shutOut = new Set<number>()
 
   const aedes = await Aedes.createBroker({
     authenticate(client, userName, password, done) {
       const [group, name = ''] = client.id.split('@@@')
       const uid = tokens.get(String(password).replace(/^R\|/, ''))
       const known = group === CLIENT_GROUP && userNames.includes(userName ?? '')
-      if (known && uid && /^(pc|web)_/.test(name) && Number(name.split('_')[1]) === uid) {
+      if (
+        known &&
+        uid &&
+        !shutOut.has(uid) &&
+        /^(pc|web)_/.test(name) &&
+        Number(name.split('_')[1]) === uid
+      ) {
         connections.set(client.id, { uid, client, topics: new Set() })
         return done(null, true)
       }
@@ -151,8 +158,15 @@ export async function createBroker(
       const topics = told.get(uid) ?? new Set()
       told.set(uid, topics.add(island.topic + island.subTopic))
     },
-    /** Drops a user's connections as a failing network would. */
-    cut(uid: number) {
+    /**
+     * Drops a user's connections as a failing network would. `isDown` true also keeps the user out until a call with
+     * false, and forgets the topics, as a broker that starts anew has.
+     */
+    cut(uid: number, isDown?: boolean) {
+      if (isDown) {
+        shutOut.add(uid)
+        told.delete(uid)
+      } else shutOut.delete(uid)
       const cutOff = [...connections.values()].filter((one) => one.uid === uid)
       for (const { client } of cutOff) client.conn.destroy()
       return cutOff.length

@@ -77,6 +77,7 @@ export const ITEM = {
   removedContent: 212,
   giveGifts: 301,
   giftsOpen: 302,
+  voiceTag: 800,
 } as const
 
 /** Statuses by which clients tell refusals apart. */

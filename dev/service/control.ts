@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Broker, Item } from './broker'
 import type { Report } from './collector'
 import { ITEM } from './codes'
+import type { UpdateOrder } from './downloads'
 import { readBody, sendJson } from './http'
 import { messageRecord } from './records'
 import { FIRST_UID } from './seed'
@@ -26,26 +27,29 @@ interface ControlOptions {
   reports: Report[]
   /** Who is connected in each channel of the voice service. */
   voiceRooms: () => Record<string, number[]>
+  offerUpdate: (order: UpdateOrder) => void
   world: () => World
   reset: () => void
 }
 
-type Orders = Partial<Omit<Fault, 'path'>> & {
-  path?: string
-  uid?: number
-  islandId?: number
-  items?: Item[]
-  sceneStr?: string
-  code?: string
-  channels?: number
-  members?: number
-  messages?: number
-  channelId?: number
-  lines?: (Partial<Message> & { uid: number })[]
-}
+type Orders = Partial<Omit<Fault, 'path'>> &
+  UpdateOrder & {
+    path?: string
+    uid?: number
+    islandId?: number
+    items?: Item[]
+    sceneStr?: string
+    code?: string
+    isDown?: boolean
+    channels?: number
+    members?: number
+    messages?: number
+    channelId?: number
+    lines?: (Partial<Message> & { uid: number })[]
+  }
 
 /** The developers' door: what a test needs to see or to break, as plain JSON. */
-export function createControl({ broker, reports, voiceRooms, world, reset }: ControlOptions) {
+export function createControl({ broker, reports, voiceRooms, offerUpdate, world, reset }: ControlOptions) {
   const faults: Fault[] = []
 
   const orders: Record<string, (order: Orders) => unknown> = {
@@ -55,7 +59,7 @@ export function createControl({ broker, reports, voiceRooms, world, reset }: Con
     'POST /dev/publish'({ uid, islandId, items = [] }) {
       broker.publish.items({ uid, islandId }, items)
     },
-    'POST /dev/cut': ({ uid = 0 }) => ({ connections: broker.cut(uid) }),
+    'POST /dev/cut': ({ uid = 0, isDown }) => ({ connections: broker.cut(uid, isDown) }),
     'POST /dev/scan'({ sceneStr, code }) {
       const scene = sceneStr ?? [...world().scenes.keys()].pop()
       if (scene) world().scenes.set(scene, code ?? String(FIRST_UID))
@@ -70,8 +74,10 @@ export function createControl({ broker, reports, voiceRooms, world, reset }: Con
       }
       return { ids: said.map(({ ids }) => ids) }
     },
+    'POST /dev/update': offerUpdate,
     'POST /dev/reset'() {
       faults.length = 0
+      offerUpdate({})
       reset()
     },
     'POST /dev/island': (size) => addLargeIsland(world(), size),

@@ -57,14 +57,25 @@ export interface Route {
   handler: Handler | OpenHandler
 }
 
-/** Fixed paths come before patterns, so that `/user/blacklist` is not taken for a user. */
-export function routesOf(endpoints: Endpoints): Route[] {
-  const routes = Object.entries(endpoints).map(([key, handler]) => {
-    const [pattern = '', method = 'POST'] = key.split(' ').reverse()
-    const names = [...pattern.matchAll(/\{(\w+)\}/g)].map((match) => match[1] ?? '')
-    const path = new RegExp(`^${pattern.replaceAll(/\{\w+\}/g, '([^/]+)')}$`)
-    return { pattern, method, path, names, handler }
-  })
+/**
+ * The endpoints of all subjects; an address that two of them define is an error. Fixed paths come before patterns, so
+ * that `/user/blacklist` is not taken for a user.
+ */
+export function routesOf(subjects: Record<string, Endpoints>): Route[] {
+  const routes: Route[] = []
+  const owners = new Map<string, string>()
+  for (const [subject, endpoints] of Object.entries(subjects)) {
+    for (const [key, handler] of Object.entries(endpoints)) {
+      const [pattern = '', method = 'POST'] = key.split(' ').reverse()
+      const names = [...pattern.matchAll(/\{(\w+)\}/g)].map((match) => match[1] ?? '')
+      const path = new RegExp(`^${pattern.replaceAll(/\{\w+\}/g, '([^/]+)')}$`)
+      const address = `${method} ${path.source}`
+      const owner = owners.get(address)
+      if (owner) throw new Error(`${method} ${pattern} is defined in ${owner} and in ${subject}`)
+      owners.set(address, subject)
+      routes.push({ pattern, method, path, names, handler })
+    }
+  }
   return routes.sort((a, b) => a.names.length - b.names.length)
 }
 

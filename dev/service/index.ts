@@ -5,7 +5,8 @@ import { createBroker } from './broker'
 import { STATUS } from './codes'
 import { createCollector } from './collector'
 import { createControl } from './control'
-import { endpoints } from './endpoints'
+import { createDownloads } from './downloads'
+import * as subjects from './endpoints'
 import { allowEveryOrigin, answer, findRoute, readBody, routesOf, sendJson } from './http'
 import { createImFeed } from './im'
 import { outsideFile } from './outside'
@@ -22,7 +23,7 @@ export interface ServiceOptions {
   seed?: number
 }
 
-const routes = routesOf(endpoints)
+const routes = routesOf(subjects)
 /** What surrounds a file in the form of an upload. */
 const FORM_OVERHEAD = 64 * 1024
 
@@ -42,6 +43,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
   let world = seedWorld(seed, origin)
   const storage = createStorage(origin)
   const collector = createCollector()
+  const downloads = createDownloads()
   const im = createImFeed(() => world)
   const voice = createVoiceSignalling()
   const broker = await createBroker(
@@ -51,6 +53,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
   const control = createControl({
     broker,
     reports: collector.reports,
+    offerUpdate: downloads.offer,
     voiceRooms: voice.rooms,
     world: () => world,
     reset() {
@@ -100,7 +103,8 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
       collector.takePixel(searchParams)
       return void response.writeHead(204).end()
     }
-    const file = method === 'GET' ? (storage.get(path) ?? outsideFile(path)) : undefined
+    const file =
+      method === 'GET' ? (storage.get(path) ?? outsideFile(path) ?? downloads.get(path)) : undefined
     if (file) {
       response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
       const wantsBlur = searchParams.get('x-oss-process')?.includes('/blur,') && file.type === 'image/svg+xml'

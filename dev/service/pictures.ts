@@ -208,6 +208,18 @@ const verified = () =>
     '<path d="M100 14l24 20 31-2 8 30 26 17-12 29 12 29-26 17-8 30-31-2-24 20-24-20-31 2-8-30-26-17 12-29-12-29 26-17 8-30 31 2z" fill="#4c8dff"/><path d="M66 104l24 24 46-50" stroke="#fff" stroke-width="16" fill="none" stroke-linecap="round" stroke-linejoin="round"/>',
   )
 
+/** The picture of a music player, the same whether it runs or not. */
+const musicPlayer = (path: string) => {
+  const [light, deep] = pick(PALETTES, randomFrom(path.replace('_hover', '')))
+  const note = '<path d="M80 138V66l56-12v70" stroke="#fff" stroke-width="14" fill="none"/>'
+  const heads = '<g fill="#fff"><circle cx="66" cy="138" r="20"/><circle cx="122" cy="124" r="20"/></g>'
+  return svg(
+    200,
+    200,
+    `${gradient('g', light, deep)}<rect width="200" height="200" rx="48" fill="url(#g)"/>${note}${heads}`,
+  )
+}
+
 const KINDS: Record<string, (key: string) => string | Buffer> = {
   avatar,
   cover,
@@ -224,6 +236,7 @@ function draw(path: string) {
   const badge = drawBadge(path)
   if (badge) return badge
   if (path.startsWith('/animal_crossing_mp/')) return avatar('default')
+  if (path.startsWith('/kivo_web/common/music/')) return musicPlayer(path)
   if (path.startsWith('/kivo_web/')) return path.includes('owner') ? crown() : illustration()
   const [, kind = '', key = ''] = /^\/picture\/(\w+)(?:\/(.+))?\.\w+$/.exec(path) ?? []
   return KINDS[kind]?.(key)

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { defaultServiceSettings } from '../../contract/service-settings'
 import type { Item } from './broker'
 import { createCaller, signForm } from './caller'
+import { routesOf } from './http'
 import { startService } from './index'
 import { digestOf } from './outside'
 
@@ -243,4 +244,13 @@ it('serves outside files that match the digests of the settings', () => {
     const { pathname } = new URL(url)
     expect(`${pathname} ${integrity}`).toBe(`${pathname} ${digestOf(pathname)}`)
   }
+})
+
+it('refuses an address that two subjects define', () => {
+  const answer = () => undefined
+  const plan = (second: string) => () =>
+    routesOf({ users: { '/user/{uid}': answer }, cards: { [second]: answer } })
+  expect(plan('/user/{userId}')).toThrow('POST /user/{userId} is defined in users and in cards')
+  expect(plan('GET /user/{uid}')).not.toThrow()
+  expect(plan('/user/card')).not.toThrow()
 })

@@ -137,6 +137,8 @@ export interface Channel {
   voiceLimit: number
   voicePassword: string
   voicePattern: number
+  /** Which voice service carries the channel: 0 Agora, 1 TRTC. */
+  rtcType: number
   autoMic: number
   articleSort: number
   articleCommentSort: number

@@ -6,7 +6,7 @@ import { WebSocket } from 'ws'
 import { defaultServiceSettings } from '../../contract/service-settings'
 import { createVoiceSignalling, voiceToken } from './voice-signalling'
 
-const { agoraAppId: appId } = defaultServiceSettings
+const { agoraAppId: appId, trtcSdkAppId } = defaultServiceSettings
 const voice = createVoiceSignalling()
 const server = createServer().on('upgrade', voice.accept)
 beforeAll(() => once(server.listen(0, '127.0.0.1'), 'listening'))
@@ -39,7 +39,13 @@ it('puts the newer connection of a user in the place of the older one', async ()
   const closed = once(first.socket, 'close')
   const second = await enter(fields)
   await closed
-  await expect.poll(voice.rooms).toMatchObject({ vc_7: [7] })
+  await expect.poll(voice.rooms).toMatchObject({ 'agora/vc_7': [7] })
   second.socket.close()
-  await expect.poll(() => voice.rooms().vc_7).toBeUndefined()
+  await expect.poll(() => voice.rooms()['agora/vc_7']).toBeUndefined()
+})
+
+it('keeps the channels of the two services apart', async () => {
+  const fields = { uid: '8', channelName: 'vc_8', token: voiceToken('vc_8', 8) }
+  for (const id of [appId, String(trtcSdkAppId)]) await enter({ ...fields, appId: id })
+  expect(voice.rooms()).toMatchObject({ 'agora/vc_8': [8], 'trtc/vc_8': [8] })
 })

@@ -19,9 +19,15 @@ interface Member {
 export type SignalFromService =
   { members: Member[] } | { from: Member; signal: SignalToPeer } | { left: number }
 
+/** The two services by the application with which clients come. */
+const SERVICES: Record<string, string> = {
+  [defaultServiceSettings.agoraAppId]: 'agora',
+  [defaultServiceSettings.trtcSdkAppId]: 'trtc',
+}
+
 const secret = randomBytes(16)
 
-/** Lets this user into the voice service's channel of this name. */
+/** Lets this user into a voice service's channel of this name. */
 export const voiceToken = (channelName: string, uid: number) =>
   createHmac('sha256', secret).update(`${channelName} ${uid}`).digest('hex')
 
@@ -30,15 +36,15 @@ function isTokenGood(token: string, channelName: string, uid: number): boolean {
   return given!.length === right!.length && timingSafeEqual(given!, right!)
 }
 
-/** The voice service's own part: it introduces those who are in the same channel to each other. */
+/** The voice services' own part: they introduce those who are in the same channel to each other. */
 export function createVoiceSignalling() {
   const sockets = new WebSocketServer({ noServer: true })
   const rooms = new Map<string, Map<WebSocket, Member>>()
   let lastId = 0
 
-  function enter(socket: WebSocket, channelName: string, uid: number) {
-    const room = rooms.get(channelName) ?? new Map<WebSocket, Member>()
-    rooms.set(channelName, room)
+  function enter(socket: WebSocket, roomName: string, uid: number) {
+    const room = rooms.get(roomName) ?? new Map<WebSocket, Member>()
+    rooms.set(roomName, room)
     const member = { id: ++lastId, uid }
     const send = (to: WebSocket, message: SignalFromService) => to.send(JSON.stringify(message))
 
@@ -56,7 +62,7 @@ export function createVoiceSignalling() {
     socket.on('close', () => {
       room.delete(socket)
       for (const other of room.keys()) send(other, { left: member.id })
-      if (room.size === 0) rooms.delete(channelName)
+      if (room.size === 0) rooms.delete(roomName)
     })
   }
 
@@ -67,11 +73,13 @@ export function createVoiceSignalling() {
         (name) => searchParams.get(name) ?? '',
       )
       const uid = Number(searchParams.get('uid'))
-      const isWelcome = appId === defaultServiceSettings.agoraAppId && isTokenGood(token!, channelName!, uid)
+      const service = SERVICES[appId!]
+      const isWelcome = service && isTokenGood(token!, channelName!, uid)
       if (!isWelcome) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
-      sockets.handleUpgrade(request, socket, head, (webSocket) => enter(webSocket, channelName!, uid))
+      const roomName = `${service}/${channelName}`
+      sockets.handleUpgrade(request, socket, head, (webSocket) => enter(webSocket, roomName, uid))
     },
-    /** Who is connected in each channel. */
+    /** Who is connected in each channel of a service, such as `trtc/vc_5`. */
     rooms: () =>
       Object.fromEntries(
         Array.from(rooms, ([name, room]) => [name, Array.from(room.values(), ({ uid }) => uid)]),

@@ -49,6 +49,12 @@ export class World {
     return [...this.accounts.values()].find((account) => account.mobile === mobile)
   }
 
+  accountByName(nickName: string) {
+    const account = [...this.accounts.values()].find((one) => one.nickName === nickName)
+    if (!account) throw new Error(`Nobody is called ${nickName}`)
+    return account
+  }
+
   channel(channelId: number) {
     for (const island of this.islands.values()) {
       const channel = island.channels.find(({ id }) => id === channelId)
@@ -178,6 +184,7 @@ export class World {
       voiceLimit: 0,
       voicePassword: '',
       voicePattern: 1,
+      rtcType: 0,
       autoMic: 0,
       articleSort: 2,
       articleCommentSort: 1,
@@ -235,4 +242,25 @@ export class World {
     channel.messages.push(message)
     return message
   }
+}
+
+const subjectRecords: ((world: World) => unknown)[] = []
+
+/**
+ * What one subject keeps beside the records above. `seed` makes it when a world begins, after the people and the
+ * islands; the result gives it back: `const shops = perWorld(seedShops)`, then `shops(call.world)`.
+ */
+export function perWorld<Records extends object>(seed: (world: World) => Records) {
+  const kept = new WeakMap<World, Records>()
+  const recordsOf = (world: World): Records => {
+    const records = kept.get(world) ?? seed(world)
+    kept.set(world, records)
+    return records
+  }
+  subjectRecords.push(recordsOf)
+  return recordsOf
+}
+
+export function seedSubjects(world: World): void {
+  for (const recordsOf of subjectRecords) recordsOf(world)
 }

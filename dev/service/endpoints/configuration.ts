@@ -30,8 +30,14 @@ export const configuration: Endpoints = {
   },
   '/api/link/parse': {
     open({ fields, world }) {
-      const { hostname } = new URL(fields.url ?? '')
+      const { hostname, pathname } = new URL(fields.url ?? '')
       const ogImage = `${world.origin}/picture/banner/${hostname}.svg`
+      const [, videoId] = /^\/video\/(\w+)/.exec(pathname) ?? []
+      if (hostname.endsWith('bilibili.com') && videoId) {
+        const iframeUrl = `//player.bilibili.com/player.html?bvid=${videoId}`
+        const biliData = { iframeUrl, ownerName: '星野', viewerCount: 12_800 }
+        return { ogTitle: `潮汐钟楼二阶段站位_哔哩哔哩_bilibili`, ogImage, biliData }
+      }
       return { title: hostname, ogTitle: `来自 ${hostname} 的页面`, ogImage }
     },
   },

@@ -5,11 +5,13 @@ import type { World } from '../world'
 
 /** The service's gadgets by id. */
 const CATALOGUE = [
-  { gadgetId: 4, gadgetName: '群抽奖', type: 1 },
-  { gadgetId: 5, gadgetName: '群投票', type: 1 },
-  { gadgetId: 24, gadgetName: '每日打卡', type: 1 },
-  { gadgetId: 40, gadgetName: '群商城', type: 2 },
-  { gadgetId: 45, gadgetName: '活动报名', type: 1 },
+  { gadgetId: 4, gadgetName: '群抽奖', type: 1, page: 'lottery' },
+  { gadgetId: 5, gadgetName: '群投票', type: 1, page: 'vote' },
+  { gadgetId: 24, gadgetName: '每日打卡', type: 1, page: 'clock_sign' },
+  { gadgetId: 40, gadgetName: '群商城', type: 2, page: 'mall' },
+  { gadgetId: 45, gadgetName: '活动报名', type: 1, page: 'activity' },
+  // For those who build such pages.
+  { gadgetId: 99, gadgetName: '组件', type: 1, page: 'gallery' },
 ]
 const KINDS = ['互动玩法', '群经济']
 
@@ -45,6 +47,10 @@ export const gadgets: Endpoints = {
       return { type: index + 1, name, gadgetList }
     })
     return { list }
+  },
+  '/island/getGadgetEndpoint'({ fields }) {
+    const gadget = CATALOGUE.find(({ gadgetId }) => gadgetId === Number(fields.gadgetId))
+    return { url: gadget ? `https://www.kivo.example/gadget/${gadget.page}.html#/` : '' }
   },
   '/island/gadget/install'(call) {
     const { gadgets: installed } = islandFor(call, PERMISSION.MANAGE_CHANNELS)

@@ -5,6 +5,7 @@ import { pageOf } from '../paging'
 import { briefRecord, memberRecord } from '../records'
 import type { Account, Gift } from '../types'
 import type { World } from '../world'
+import { bookGift } from './money'
 
 /** Prices in hundredths of a bell. */
 const GIFTS = [
@@ -26,7 +27,13 @@ function give({ fields, user, world }: Call, targets: Pick<Gift, 'targetType' | 
   const price = gift.bellAmount * count
   if (price * targets.length > user.bells) refuse(BALANCE_TOO_LOW, '贝壳余额不足')
   user.bells -= price * targets.length
+  const island = world.islands.get(Number(fields.islandId))
   for (const target of targets) {
+    const receiver =
+      target.targetType === TARGET.voiceMember
+        ? world.accounts.get(Number(target.targetId))
+        : world.accounts.get(world.message(target.targetId)?.message.uid ?? 0)
+    bookGift(world, { giver: user, receiver, island, price, count, name: gift.title })
     world.gifts.push({
       ...target,
       uid: user.uid,
@@ -86,7 +93,6 @@ export const gifts: Endpoints = {
       bellBalance: user?.bells ?? 0,
     }),
   },
-  '/pay/user/account': ({ user }) => ({ bellBalance: user.bells }),
   '/pay/transfer/reward'(call) {
     const { targetId = '', targetType } = call.fields
     const given = give(call, [{ targetId, targetType: Number(targetType) }])

@@ -1,40 +1,26 @@
-import type { Endpoints } from '../http'
-import { channels } from './channels'
-import { chat } from './chat'
-import { complaints } from './complaints'
-import { configuration } from './configuration'
-import { emoji } from './emoji'
-import { gadgets } from './gadgets'
-import { games } from './games'
-import { gifts } from './gifts'
-import { islands } from './islands'
-import { joining } from './joining'
-import { members } from './members'
-import { messages } from './messages'
-import { notices } from './notices'
-import { search } from './search'
-import { signIn } from './sign-in'
-import { thirdParty } from './third-party'
-import { users } from './users'
-import { voice } from './voice'
+/** The subjects of the service, a line each. */
+export { channels } from './channels'
+export { chat } from './chat'
+export { complaints } from './complaints'
+export { configuration } from './configuration'
+export { emoji } from './emoji'
+export { gadgets } from './gadgets'
+export { games } from './games'
+export { gifts } from './gifts'
+export { invitationPages } from './invitations'
+export { islands } from './islands'
+export { joining } from './joining'
+export { members } from './members'
+export { messages } from './messages'
+export { money } from './money'
+export { notices } from './notices'
+export { publishing } from './publishing'
+export { islandResources } from './resources'
+export { search } from './search'
+export { signIn } from './sign-in'
+export { thirdParty } from './third-party'
+export { users } from './users'
+export { voice } from './voice'
+export { voiceTags } from './voice-tags'
 
-export const endpoints: Endpoints = {
-  ...configuration,
-  ...complaints,
-  ...search,
-  ...thirdParty,
-  ...signIn,
-  ...users,
-  ...islands,
-  ...joining,
-  ...members,
-  ...channels,
-  ...messages,
-  ...chat,
-  ...notices,
-  ...voice,
-  ...emoji,
-  ...gadgets,
-  ...games,
-  ...gifts,
-}
+export { gadgetPages } from '../gadgets/shared'

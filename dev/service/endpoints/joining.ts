@@ -4,7 +4,7 @@ import { islandFor, islandOf } from '../lookup'
 import { removeMember } from '../membership'
 import { pageOf } from '../paging'
 import { may } from '../permissions'
-import { facesIn, islandRecord, memberRecord } from '../records'
+import { islandRecord, memberRecord } from '../records'
 import type { Account, Application, Island } from '../types'
 import type { World } from '../world'
 
@@ -152,20 +152,4 @@ export const joining: Endpoints = {
     if (accepted) admit(call, island, application.uid, ITEM.memberAccepted)
     return { joinApply: applicationRecord(world, application) }
   },
-  '/g/v1/island/user/invite/info'(call) {
-    const { user, world } = call
-    const island = islandOf(call)
-    const { color, fancyColor, ...face } = facesIn(world, island, user.uid)
-    const inviteCode = `KV${user.uid}`
-    return {
-      info: { ...face, nickNameColor: color, nickNameFancyColor: fancyColor, joinText: '', inviteUserNum: 0 },
-      inviteCode,
-      inviteQRCodeText: `https://www.kivo.example/i?gNo=${island.gNo}&inv=${inviteCode}`,
-    }
-  },
-  '/g/v1/island/invite/setting/info': () => ({
-    openStatus: 0,
-    inviteByNickName: '',
-    remainSubmitCodeSecond: 0,
-  }),
 }

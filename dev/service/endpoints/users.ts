@@ -68,6 +68,7 @@ export const users: Endpoints = {
   '/user/blacklist': ({ user, world }) => ({
     list: user.blocked.flatMap((uid) => world.accounts.get(uid) ?? []).map(briefRecord),
   }),
+  '/bot/info': ({ fields, world }) => ({ description: world.accounts.get(Number(fields.botUid))?.sign }),
   '/account/update'({ fields, user, world, publish }) {
     changeProfile(user, JSON.parse(fields.accountJson || '{}') as Partial<Account>)
     for (const island of world.islandsOf(user.uid)) {

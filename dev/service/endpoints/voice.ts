@@ -14,9 +14,6 @@ interface Place {
 }
 type Occupied = Place & { presence: VoicePresence }
 
-/** Which voice service carries the channel. */
-const RTC_TYPE = 0
-
 /** What lets the caller into the voice service's channel; test clients have channels of their own there. */
 function rtcToken({ fields, user }: Call, { id }: Channel) {
   const testName = `vc_dev_${id}`
@@ -71,7 +68,7 @@ function presenceReply({ user, world }: Call, found: Occupied) {
     channel: channelRecord(world, island, channel, user.uid),
     island: islandRecord(world, island, user.uid),
     voiceMemberCount: channel.voice.length,
-    rtcType: RTC_TYPE,
+    rtcType: channel.rtcType,
   }
 }
 

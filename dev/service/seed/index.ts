@@ -1,7 +1,7 @@
 import { CHAT_MESSAGE, CHANNEL, MESSAGE, ONLINE, PERMISSION } from '../codes'
 import { randomFrom } from '../pictures'
 import type { Channel, Island } from '../types'
-import { World } from '../world'
+import { seedSubjects, World } from '../world'
 import { chats, islands, type ChannelPlan, type IslandPlan } from './islands'
 import { accounts, bot, friends, games } from './people'
 import { reactionCode, readTalk } from './talk'
@@ -19,6 +19,7 @@ export function seedWorld(seed: number, origin: string): World {
   for (const plan of islands) seedIsland(world, plan, uidOf, random)
   seedNews(world, uidOf)
   for (const [one, other, talk] of chats) seedChat(world, uidOf(one), uidOf(other), talk, uidOf)
+  seedSubjects(world)
   return world
 }
 

@@ -11,6 +11,7 @@ export interface ChannelPlan {
   /** Who sits in the voice channel. */
   voice?: string[]
   voicePattern?: number
+  rtcType?: number
   voiceLimit?: number
   voicePassword?: string
   jumpUrl?: string
@@ -240,7 +241,7 @@ Momo酱: 钱包：我不好看吗
             voice: ['晚风', '半糖', '风间', '深海鱼'],
             talk: '\n-50m\n风间: 我去拿个外卖，五分钟\n晚风: 好的，先休息一下\n',
           },
-          { title: '随便聊聊', type: CHANNEL.voice, voice: ['Momo酱', '大橘为重'] },
+          { title: '随便聊聊', type: CHANNEL.voice, rtcType: 1, voice: ['Momo酱', '大橘为重'] },
           { title: '挂机听歌', type: CHANNEL.voice, voiceLimit: 8 },
           { title: '指挥会议室', type: CHANNEL.voice, voicePattern: 2, voice: ['星野', '一只海獭'] },
           { title: '小黑屋', type: CHANNEL.voice, voicePassword: '8888' },
