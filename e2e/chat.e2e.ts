@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { shots, startKivo } from './harness'
 
 const kivo = await startKivo()
@@ -69,10 +69,11 @@ test('the list pages back, counts what is new below and follows the newest messa
   // A long list lets go of its older messages, and the user finds them all again.
   expect(await row(page, '第 1 条').count()).toBe(0)
   await list(page).hover()
-  await vi.waitFor(async () => {
+  const lookBack = async () => {
     await page.mouse.wheel(0, -2000)
-    expect(await row(page, '还差一个副坦').count()).toBe(1)
-  })
+    return row(page, '还差一个副坦').count()
+  }
+  await expect.poll(lookBack).toBe(1)
   expect(
     await list(page)
       .locator('.msg-item', { hasText: /第 \d+ 条/ })

@@ -6,16 +6,21 @@ const kivo = await startKivo()
 const client = await kivo.open()
 const { page } = client
 
+type Root = { __vue_app__: { config: { globalProperties: { $utils?: Record<string, unknown> } } } }
+
+// They come after the first view.
+await page.waitForFunction(() => {
+  const root = document.querySelector('#root') as unknown as Root
+  return root.__vue_app__.config.globalProperties.$utils
+})
+
 /** Runs one of the client's own functions in its page. */
 const call = <K extends keyof typeof utils>(name: K, ...args: unknown[]) =>
   page.evaluate(
     ([name, args]) => {
-      const root = document.querySelector('#root') as unknown as {
-        __vue_app__: {
-          config: { globalProperties: { $utils: Record<string, (...args: unknown[]) => unknown> } }
-        }
-      }
-      return root.__vue_app__.config.globalProperties.$utils[name]!(...args)
+      const root = document.querySelector('#root') as unknown as Root
+      const { [name]: run } = root.__vue_app__.config.globalProperties.$utils!
+      return (run as (...args: unknown[]) => unknown)(...args)
     },
     [name, args] as const,
   )
@@ -54,4 +59,23 @@ test('a dialog keeps the keyboard, and Esc closes the newest one first', async (
   await expect.poll(focused).toBe('确定')
   await page.keyboard.press('Enter')
   expect(await first).toEqual({ confirm: true })
+})
+
+test('a long text scrolls inside its dialog, whose buttons stay in reach', async () => {
+  const content = Array.from({ length: 80 }, (_, line) => `${line + 1}. 修复了一个问题`).join('\n')
+  const answer = call('showModal', { title: '更新提示', content })
+  const button = page.getByRole('button', { name: '确定' })
+  await button.waitFor()
+  const { y, height } = (await button.boundingBox())!
+  expect(y + height).toBeLessThan(await page.evaluate(() => innerHeight))
+  await button.click()
+  expect(await answer).toEqual({ confirm: true })
+})
+
+test('what is said again starts anew instead of standing there twice', async () => {
+  for (let times = 0; times < 15; times++) await call('toast', '网络连接失败')
+  await call('toast', '已复制')
+  const toasts = page.locator('.toast')
+  await expect.poll(() => toasts.count()).toBe(2)
+  expect(await toasts.allInnerTexts()).toEqual(['网络连接失败', '已复制'])
 })

@@ -140,13 +140,13 @@ test('a download reports its progress, stays in its folder under a hostile name 
   const client = await kivo.open()
   const folder = join(await profileOf(client), 'files')
   await mkdir(folder)
-  const heard = await listen(client.page)
+  await client.control.answerDialog(folder)
+  await client.page.evaluate(() => window.kivoHost!.send('EVENT_CHANGE_DOWNLOAD_FOLDER'))
+  await expect.poll(client.control.dialogs).toHaveLength(1)
+  const listener = await listen(client.page)
+  const heard = async () => (await listener()).filter(([channel]) => channel.includes('DOWNLOAD'))
   const save = (url: string, progressKey: string) =>
-    client.page.evaluate((request) => window.kivoHost!.send('EVENT_SAVE_FILE', request), {
-      url,
-      progressKey,
-      directory: folder,
-    })
+    client.page.evaluate((request) => window.kivoHost!.send('EVENT_SAVE_FILE', request), { url, progressKey })
 
   await save(addressOf(slowFile), '7')
   const path = join(folder, 'run.bat')

@@ -138,13 +138,16 @@ test('a closed island refuses', async () => {
   await card.waitFor({ state: 'detached' })
 })
 
-const showCard = (target: Page, options: Parameters<typeof utils.showIslandCard>[0]) =>
-  target.evaluate((given) => {
-    const root = document.querySelector('#root') as unknown as {
-      __vue_app__: { config: { globalProperties: { $utils: typeof utils } } }
-    }
-    void root.__vue_app__.config.globalProperties.$utils.showIslandCard(given)
-  }, options)
+type Root = { __vue_app__: { config: { globalProperties: { $utils?: typeof utils } } } }
+
+/** Opens the card as other views do. Their way to it comes after the first view. */
+const showCard = async (target: Page, options: Parameters<typeof utils.showIslandCard>[0]) => {
+  const tools = await target.waitForFunction(() => {
+    const root = document.querySelector('#root') as unknown as Root
+    return root.__vue_app__.config.globalProperties.$utils
+  })
+  await tools.evaluate((given, card) => void given!.showIslandCard(card), options)
+}
 
 const island = { id: 1104, title: '画师互助会', status: 1, defaultChannelId: 1, nickName: '白桃乌龙' }
 

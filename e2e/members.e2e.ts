@@ -64,7 +64,6 @@ test('the bar folds the column and shows what the channel is for', async () => {
   await page.getByText('频道简介').waitFor()
   await page.keyboard.press('Escape')
   await shots(owner, 'members')
-  await toggle.click()
 })
 
 const names = (page: Page) =>
@@ -74,6 +73,8 @@ test('thousands of members scroll like a few, and whoever reads keeps the place'
   const reply = await order('/dev/island', { members: 3000, channels: 20, messages: 20 })
   const { islandId, channelId } = (await reply.json()) as { islandId: number; channelId: number }
   await open(`/channel/${islandId}/${channelId}`)
+  // Pictures of a narrow window fold the column.
+  if (!(await column.count())) await page.getByRole('button', { name: '成员列表' }).click()
   await row('团员2').waitFor()
 
   const scroller = column.locator('.people')
@@ -102,6 +103,7 @@ test('thousands of members scroll like a few, and whoever reads keeps the place'
 })
 
 test('a narrow window folds the column, and has room for it when it is wanted', async () => {
+  await rows.first().waitFor()
   await owner.control.resize(1083, 690)
   await expect.poll(() => column.count()).toBe(0)
   await page.getByRole('button', { name: '成员列表' }).click()

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { shots, startKivo } from './harness'
 import { hearsSomebody } from './harness/sound'
+import { channel, connection, microphone, openIsland } from './harness/voice'
 
 const LOCKED = '小黑屋'
 const [OWNER, GUEST] = ['阿狸不熬夜', '老K']
@@ -9,22 +10,19 @@ const [OWNER, GUEST] = ['阿狸不熬夜', '老K']
 const kivo = await startKivo()
 const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(name)))
 
-const connection = (page: Page) => page.getByRole('region', { name: '语音连接' })
 const dialog = guest.page.getByRole('dialog', { name: '请输入密码' })
 const password = dialog.getByPlaceholder('请输入1-8位密码')
 
-const row = (page: Page) => page.getByRole('treeitem', { name: LOCKED, exact: true })
-
 async function join(page: Page) {
-  await page.evaluate(() => (location.hash = '/channel/1001/0'))
-  await row(page).click()
+  await openIsland(page)
+  await channel(page, LOCKED).click()
   await page.getByRole('button', { name: '加入语音频道' }).click()
 }
 
 test('a channel with a password lets its managers in, and whoever knows it', async () => {
   await join(owner.page)
   await connection(owner.page).getByText('语音已连接').waitFor()
-  await owner.page.getByRole('button', { name: '麦克风', exact: true }).click()
+  await microphone(owner.page).click()
 
   await join(guest.page)
   await expect.poll(() => password.evaluate((field) => field === document.activeElement)).toBe(true)
@@ -36,7 +34,7 @@ test('a channel with a password lets its managers in, and whoever knows it', asy
   await guest.page.getByText('频道密码错误').waitFor()
   expect(await connection(guest.page).count()).toBe(0)
 
-  await row(guest.page).dblclick()
+  await channel(guest.page, LOCKED).dblclick()
   await password.fill('8888')
   await dialog.getByRole('button', { name: '确定' }).click()
   await connection(guest.page).getByText('语音已连接').waitFor()

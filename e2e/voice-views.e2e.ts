@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { shots, startKivo } from './harness'
+import { channel, connection, microphone, openIsland } from './harness/voice'
 
 const LOUNGE = '挂机听歌'
 const [OWNER, GUEST] = ['阿狸不熬夜', '木木打野']
@@ -8,17 +9,14 @@ const [OWNER, GUEST] = ['阿狸不熬夜', '木木打野']
 const kivo = await startKivo()
 const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(name)))
 
-const row = (page: Page, title: string) => page.getByRole('treeitem', { name: title, exact: true })
 /** A member in the open channel, and the same one in the list of channels. */
 const tile = (page: Page, name: string) => page.locator('.tile', { hasText: name })
 const memberRow = (page: Page, name: string) => page.locator('.voice-member', { hasText: name })
-const microphone = (page: Page) => page.getByRole('button', { name: '麦克风', exact: true })
-const connection = (page: Page) => page.getByRole('region', { name: '语音连接' })
 
 beforeAll(async () => {
   for (const { page } of [owner, guest]) {
-    await page.evaluate(() => (location.hash = '/channel/1001/0'))
-    await row(page, LOUNGE).click()
+    await openIsland(page)
+    await channel(page, LOUNGE).click()
     await page.getByText('还没有人在语音里').waitFor()
   }
 })
@@ -27,7 +25,7 @@ test('two people meet, see each other speak and fall silent', async () => {
   await owner.page.getByRole('button', { name: '加入语音频道' }).click()
   await connection(owner.page).getByText('语音已连接').waitFor()
   await guest.page.getByText(`${OWNER}等1人正在语音聊天中`).waitFor()
-  await row(guest.page, LOUNGE).dblclick()
+  await channel(guest.page, LOUNGE).dblclick()
   await tile(owner.page, GUEST).waitFor()
 
   await microphone(guest.page).click()

@@ -1,10 +1,10 @@
-import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { App } from 'vue'
 import type { store } from '../app/core/store'
 import { createCaller } from '../dev/service/caller'
 import { startKivo, type Client } from './harness'
 import { hearsSomebody, nextSound } from './harness/sound'
+import { channel, openIsland, row } from './harness/voice'
 
 const ISLAND = 1001
 const LOUNGE = '挂机听歌'
@@ -34,7 +34,6 @@ declare global {
   }
 }
 
-const row = (page: Page, title: string) => page.getByRole('treeitem', { name: title, exact: true })
 const quit = ({ page }: Client) => page.evaluate(() => window.kivoStore.dispatch('QUIT_VOICE_CHANNEL'))
 const switchMic = ({ page }: Client) => page.evaluate(() => window.kivoStore.dispatch('SWITCH_MIC_VOICE'))
 const voiceOf = ({ page }: Client) =>
@@ -50,7 +49,7 @@ const voiceOf = ({ page }: Client) =>
 async function join(client: Client, title: string) {
   if ((await voiceOf(client)).channelId === idOf(title)) return
   // The event alone: rows come and go above this one, and a pointer would then hit its neighbour.
-  await row(client.page, title).locator('.title').first().dispatchEvent('dblclick')
+  await channel(client.page, title).dispatchEvent('dblclick')
   await expect.poll(() => voiceOf(client)).toMatchObject({ channelId: idOf(title) })
 }
 /** Joins with an open microphone, and so with an open speaker. */
@@ -78,7 +77,7 @@ async function placesOf({ page }: Client, uid: number) {
     window: shown.map(idOf),
     store: joined ? [joined] : [],
     service: listed.flat(),
-    engine: connected.map((name) => Number(name.replace('vc_', ''))),
+    engine: connected.map((name) => Number(name.replace(/.*vc_/, ''))),
   }
 }
 const everywhere = (...titles: string[]) => {
@@ -88,15 +87,12 @@ const everywhere = (...titles: string[]) => {
 
 beforeAll(async () => {
   for (const { page } of [one, two, three]) {
-    await page.evaluate(
-      (path) => {
-        const { __vue_app__ } = document.querySelector<HTMLElement>('#root')!
-        window.kivoStore = __vue_app__.config.globalProperties.$store as unknown as Store
-        location.hash = path
-      },
-      `/channel/${ISLAND}/${idOf('新人报到')}`,
-    )
-    await row(page, LOUNGE).waitFor()
+    await openIsland(page)
+    await channel(page, '新人报到').click()
+    await page.evaluate(() => {
+      const { __vue_app__ } = document.querySelector<HTMLElement>('#root')!
+      window.kivoStore = __vue_app__.config.globalProperties.$store as unknown as Store
+    })
   }
 })
 

@@ -90,14 +90,53 @@ test('an own link in a text goes to its owner as a web address', async () => {
   expect(await part('dealt').textContent()).toMatch(/^https:.*\/i\?id=123$/)
 })
 
+const draftCount = () =>
+  page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const opening = indexedDB.open('kivo')
+        opening.onsuccess = () => {
+          const count = opening.result.transaction('inputDraft').objectStore('inputDraft').count()
+          count.onsuccess = () => resolve(count.result)
+        }
+      }),
+  )
+
 test('a draft comes back after a restart without markup that the input does not make itself', async () => {
   const mention = '<span data-uid="5" contenteditable="false">@月亮</span>'
   await part('draft').evaluate((editor, markup) => {
     editor.innerHTML = markup
     editor.dispatchEvent(new Event('input'))
   }, `hi ${mention}<b>!</b><svg onclick="this.remove"></svg><img src="emoji/1f600.svg" alt="😀" onerror="this.remove">`)
+  await expect.poll(draftCount).toBe(1)
   await show()
   await expect
     .poll(() => part('draft').innerHTML())
     .toBe('hi <span data-uid="5" contenteditable="false">@月亮</span>!<img src="emoji/1f600.svg" alt="😀">')
+})
+
+test('in code Tab indents, and typing a tag offers its names', async () => {
+  const editor = part('code').locator('.cm-content').first()
+  const list = page.locator('.cm-tooltip-autocomplete')
+  const { keyboard } = page
+  const lines = () => editor.locator('.cm-line').allTextContents()
+
+  await editor.click()
+  await keyboard.press('Control+Home')
+  await keyboard.press('Tab')
+  expect((await lines())[0]).toBe('  <#-- 群主页的卡片列表 -->')
+  await keyboard.press('Home')
+  await keyboard.press('Shift+ArrowDown')
+  await keyboard.press('Shift+ArrowDown')
+  await keyboard.press('Shift+ArrowDown')
+  const before = (await lines()).slice(0, 3)
+  await keyboard.press('Tab')
+  expect((await lines()).slice(0, 3)).toEqual(before.map((line) => `  ${line}`))
+
+  await keyboard.press('Control+End')
+  for (const key of ['Enter', 'ArrowUp', 'ArrowDown', ';']) await keyboard.press(key)
+  expect(await list.count()).toBe(0)
+  await keyboard.type('<sec', { delay: 20 })
+  await list.getByText('section').click()
+  await expect.poll(async () => (await lines()).at(-1)).toContain('<section')
 })

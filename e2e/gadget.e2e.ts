@@ -1,0 +1,118 @@
+import type { Frame } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const me = kivo.accounts[0]!
+const client = await kivo.open(me.nickName)
+const { page } = client
+const GALLERY = 99
+const ISLANDS = { 1001: '云隙冒险团', 1002: '周末开黑铺' }
+
+const box = page.getByRole('region', { name: '应用' })
+const frame = (): Frame => page.frame('gadget')!
+const path = () => page.evaluate(() => location.hash.slice(1))
+const address = () =>
+  frame()
+    .url()
+    .replace(/^.*\/gadget\//, '')
+
+async function openGadget(islandId: keyof typeof ISLANDS) {
+  await page.getByRole('navigation').getByRole('button', { name: ISLANDS[islandId] }).click()
+  await page.getByRole('treeitem', { name: '组件' }).click()
+  await expect.poll(() => page.frame('gadget')?.url()).toContain(`islandId=${islandId}`)
+  await frame().getByText(me.nickName).waitFor()
+}
+
+test('a gadget opens from the channel list, goes its own ways and back, and closes', async () => {
+  for (const [place, islandId] of Object.keys(ISLANDS).entries()) {
+    const owner = createCaller(kivo.service.origin, kivo.accounts[place])
+    await owner('/island/gadget/install', { islandId, gadgetId: GALLERY })
+  }
+  await openGadget(1001)
+  const place = await path()
+  await shots(client, 'gadget-frame')
+
+  // Nothing of the client lies open to the page, although both have one origin.
+  const reach = page.evaluate(
+    () => document.querySelector<HTMLIFrameElement>('iframe[name=gadget]')!.contentWindow!.document.title,
+  )
+  await expect(reach).rejects.toThrow('SecurityError')
+
+  const before = (await box.boundingBox())!
+  await page.mouse.move(before.x + 207, before.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(before.x + 107, before.y - 400, { steps: 4 })
+  await page.mouse.up()
+  expect(await box.boundingBox()).toMatchObject({ x: before.x - 100, y: 40 })
+
+  await frame().getByRole('button', { name: '列表' }).click()
+  await frame().getByRole('button', { name: '木木打野' }).click()
+  await frame().getByRole('heading', { name: '木木打野' }).waitFor()
+  const back = () => frame().getByRole('button', { name: '返回' }).click()
+  await back()
+  await frame().getByRole('button', { name: '木木打野' }).waitFor()
+  await back()
+  await frame().getByText(me.nickName).waitFor()
+  // Behind its first view lies the client, whose own view must not move.
+  await back()
+  await box.waitFor({ state: 'detached' })
+  expect(await path()).toBe(place)
+
+  await openGadget(1002)
+  expect(address()).toBe('gallery.html#/?islandId=1002')
+})
+
+test('the page asks the client for what only the client can do', async () => {
+  await frame().getByRole('button', { name: '名片' }).click()
+  await page.getByText('个性签名').waitFor()
+
+  const chooser = page.waitForEvent('filechooser')
+  await frame().getByRole('button', { name: '添加图片' }).click()
+  const pictures = await Promise.all(
+    [1, 2].map(async (number) => ({
+      name: `${number}.png`,
+      mimeType: 'image/png',
+      buffer: await page.screenshot({ clip: { x: 0, y: 0, width: 20 * number, height: 20 } }),
+    })),
+  )
+  await (await chooser).setFiles(pictures)
+  await expect.poll(() => frame().locator('.ki-image-list img').count()).toBe(2)
+})
+
+test('the frame takes neither foreign addresses nor foreign messages', async () => {
+  const url = frame().url()
+  const ask = (address: string) =>
+    page.evaluate((address) => {
+      const root = document.querySelector('#root') as unknown as {
+        __vue_app__: {
+          config: { globalProperties: { $bus: { $emit: (name: string, frame: object) => void } } }
+        }
+      }
+      root.__vue_app__.config.globalProperties.$bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: address })
+    }, address)
+  for (const address of [
+    'https://evil.example/gadget/mall.html',
+    '/index.html',
+    '/gadget/../index.html',
+    'javascript:1',
+  ]) {
+    await ask(address)
+  }
+  expect(frame().url()).toBe(url)
+
+  const answers = await page.evaluate(async () => {
+    const { port1, port2 } = new MessageChannel()
+    const answer = new Promise((resolve) => (port1.onmessage = resolve))
+    postMessage({ event: 'kivo.getLoginedUserInfo' }, '*', [port2])
+    return Promise.race([answer, new Promise((resolve) => setTimeout(() => resolve('none'), 300))])
+  })
+  expect(answers).toBe('none')
+
+  // A page can't take the client's place in the window.
+  await frame()
+    .evaluate(() => void (top!.location.href = 'https://evil.example'))
+    .catch(() => {})
+  await expect.poll(() => page.url()).not.toContain('evil')
+})

@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const client = await kivo.open('阿狸不熬夜')
+const { page, control } = client
+
+const me = kivo.accounts.find(({ nickName }) => nickName === '阿狸不熬夜')!
+const as = createCaller(kivo.service.origin, me)
+const order = async <T>(door: string, orders: object) => {
+  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
+    method: 'POST',
+    body: JSON.stringify(orders),
+  })
+  return (await reply.json()) as T
+}
+
+const column = page.getByRole('navigation', { name: '超级群' })
+const header = page.locator('.channel-detail h1')
+const input = page.getByRole('textbox').last()
+const message = (text: string) => page.getByRole('log', { name: '消息' }).getByText(text)
+const path = () => page.evaluate(() => location.hash.slice(1))
+const go = (to: string) => page.evaluate((hash) => void (location.hash = hash), to)
+
+interface Place {
+  islandId: number
+  channelId: number
+}
+const addIsland = () => order<Place>('island', { channels: 3, members: 3, messages: 3 })
+
+await column.getByRole('button', { name: '云隙冒险团' }).click()
+await header.getByText('公告栏').waitFor()
+
+test('no address empties the window', async () => {
+  const home = await path()
+  const pages = ['https://www.kivo.example/faq', 'https://kivo.example/event2026?from=chat']
+  const [, , channelId] = home.split('/').map(Number).slice(1)
+  await order('say', { channelId, lines: [{ uid: me.uid, content: `${pages[0]} 和 ${pages[1]}` }] })
+  for (const address of pages) await page.getByRole('link', { name: address }).last().click()
+  await expect.poll(async () => (await control.opened()).addresses).toEqual(pages)
+  expect(await path()).toBe(home)
+
+  for (const landing of ['/i', '/a', '/poap/9', '/bot/u/7']) {
+    await go(landing)
+    expect(await column.isVisible()).toBe(true)
+    await page.getByRole('button', { name: '返回' }).click()
+    await expect.poll(path).toBe(home)
+  }
+  for (const nowhere of ['/p/5', '/gadget', '/channel']) {
+    await go(nowhere)
+    await expect.poll(path).toBe('/channel/discover')
+    expect(await column.isVisible()).toBe(true)
+  }
+})
+
+test('an island opened without a channel shows one of its own', async () => {
+  const { islandId } = await addIsland()
+  await as(`/island/v4/islands/${islandId}/update`, { defaultChannelId: 0 })
+  await column.getByRole('button', { name: '云隙冒险团' }).click()
+  await header.getByText('公告栏').waitFor()
+
+  const addresses = [`/channel/${islandId}/0`, `/channel/${islandId}`, `/s/${islandId}`]
+  for (const [place, address] of addresses.entries()) {
+    await go(address)
+    await header.getByText('频道 1').waitFor()
+    expect(await path()).toMatch(new RegExp(`^/channel/${islandId}/\\d{2,}$`))
+    await input.fill(`写在这里 ${place}`)
+    await input.press('Enter')
+    await message(`写在这里 ${place}`).waitFor()
+    await column.getByRole('button', { name: '云隙冒险团' }).click()
+    await header.getByText('公告栏').waitFor()
+    expect(await message('写在这里').count()).toBe(0)
+  }
+
+  // The address names a channel of the island that is left.
+  const [, , , elsewhere] = (await path()).split('/')
+  await go(`/channel/${islandId}/${elsewhere}`)
+  await page.getByText('频道不存在，或已被删除').waitFor()
+  expect(await page.getByRole('log', { name: '消息' }).isVisible()).toBe(false)
+})
+
+test('islands that were seen before change in one frame, with all their columns', async () => {
+  const [one, other] = [await addIsland(), await addIsland()]
+  const texts = ['在这边', '在那边']
+  for (const [place, { channelId }] of [one, other].entries()) {
+    await order('say', { channelId, lines: [{ uid: me.uid, content: texts[place] }] })
+  }
+  const addressOf = ({ islandId, channelId }: Place) => `/channel/${islandId}/${channelId}`
+  for (const [place, at] of [one, other, one].entries()) {
+    await go(addressOf(at))
+    await message(texts[place % 2]!).waitFor()
+    await page.locator('.member-list .member').first().waitFor()
+  }
+
+  /** What the first frame after the change of address shows, and whether any frame shows something else. */
+  const frames = await page.evaluate(async (address) => {
+    const look = () =>
+      ['.banner h2', '.top-info h1', '[role=log][aria-label=消息]', '.member-list .member']
+        .map((part) => document.querySelector<HTMLElement>(part)?.innerText)
+        .join('\n')
+    const nextFrame = () => new Promise((done) => requestAnimationFrame(done))
+    const seen = [look()]
+    location.hash = address
+    // The browser tells of a new address in a task of its own.
+    while (!seen[1]) {
+      await nextFrame()
+      if (look() !== seen[0]) seen.push(look())
+    }
+    return seen
+  }, addressOf(other))
+  expect(frames[0]).toContain(texts[0])
+  expect(frames[1]).toContain(texts[1])
+  expect(frames[1]).not.toContain(texts[0])
+})
+
+test('an island that takes long, is gone or opened without a network says so, and comes with the network', async () => {
+  const [slow, offline] = [await addIsland(), await addIsland()]
+  const skeleton = page.getByLabel('正在加载频道').first()
+  await order('fault', { path: `/island/v3/islands/${slow.islandId}`, delayMs: 3000 })
+  await go(`/channel/${slow.islandId}/${slow.channelId}`)
+  await skeleton.waitFor()
+  await shots(client, 'island-coming')
+  await skeleton.waitFor({ state: 'detached' })
+  await header.getByText('频道 1').waitFor()
+
+  await go('/channel/999999/1')
+  await page.getByText('频道没有加载出来').waitFor()
+  await page.locator('.toast').first().waitFor()
+  expect(await page.locator('.toast').count()).toBe(1)
+
+  await page.evaluate(() => {
+    let isOnline = false
+    addEventListener('online', () => (isOnline = true), { capture: true })
+    Object.defineProperty(navigator, 'onLine', { get: () => isOnline, configurable: true })
+  })
+  await go(`/channel/${offline.islandId}/${offline.channelId}`)
+  await page.getByText('频道没有加载出来').waitFor()
+  await shots(client, 'island-offline')
+  await page.evaluate(() => void dispatchEvent(new Event('online')))
+  await header.getByText('频道 1').waitFor()
+  await input.waitFor()
+})

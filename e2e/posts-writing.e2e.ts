@@ -1,0 +1,256 @@
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import type { Article } from '@/core/types'
+import type { PostOptions } from '@/core/openers'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const client = await kivo.open('阿狸不熬夜')
+let { page } = client
+
+interface Window {
+  kivo_editor: { getHTML: () => string; chain: () => unknown }
+  /** What became of the post editor that was opened last. */
+  outcome?: Promise<Article | undefined>
+}
+
+const look = (name: string) => shots({ ...client, page }, name)
+
+async function enterIsland() {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  // The client first goes to where it was last.
+  await page.waitForFunction(() => location.hash.startsWith('#/channel/'))
+  await page.evaluate(() => (location.hash = '/channel/1001/0'))
+  await page.getByRole('treeitem', { name: '攻略帖子' }).click()
+}
+
+/** Opens the post editor as the views of the island do. */
+async function openEditor(options: Partial<PostOptions> = { draft: true }) {
+  await page.evaluate((given) => {
+    const root = document.querySelector('#root') as unknown as {
+      __vue_app__: {
+        config: {
+          globalProperties: {
+            $publishArticle: (options: Partial<PostOptions>) => Promise<Article>
+          }
+        }
+      }
+    }
+    const [islandId, channelId] = location.hash.split('/').slice(2)
+    const { $publishArticle } = root.__vue_app__.config.globalProperties
+    const outcome = $publishArticle({ islandId, channelId, ...given })
+    ;(window as unknown as Window).outcome = outcome.catch(() => undefined)
+  }, options)
+  await popup().waitFor()
+}
+const popup = () => page.locator('.editor_box')
+const text = () => page.getByRole('textbox', { name: '正文' })
+const title = () => page.getByRole('textbox', { name: '标题' })
+const tool = (name: string) => page.getByRole('toolbar').getByRole('button', { name, exact: true })
+const dialog = () => page.getByRole('dialog').last()
+const confirm = () => dialog().getByRole('button', { name: '确定' }).click()
+const publish = () => popup().getByRole('button', { name: '发布' }).click()
+const outcome = () => page.evaluate(() => (window as unknown as Window).outcome)
+const draft = () =>
+  page.evaluate(
+    () => (JSON.parse(localStorage.getItem('ARTICLE_DRAFT') ?? '{}') as Partial<Article>).richText,
+  )
+const markup = () => page.evaluate(() => (window as unknown as Window).kivo_editor.getHTML())
+
+/** Pastes or drops texts by their types, with a picture of one colour if one is given. */
+const bring = (page: Page, kind: 'paste' | 'drop', texts: Record<string, string>, colour?: string) =>
+  text().evaluate(
+    async (element, { kind, texts, colour }) => {
+      const data = new DataTransfer()
+      for (const [type, written] of Object.entries(texts)) data.setData(type, written)
+      if (colour) {
+        const canvas = new OffscreenCanvas(240, 120)
+        const context = canvas.getContext('2d')!
+        context.fillStyle = colour
+        context.fillRect(0, 0, 240, 120)
+        data.items.add(new File([await canvas.convertToBlob()], `${colour}.png`, { type: 'image/png' }))
+      }
+      const common = { bubbles: true, cancelable: true }
+      const { left, bottom } = element.lastElementChild!.getBoundingClientRect()
+      element.dispatchEvent(
+        kind === 'paste'
+          ? new ClipboardEvent('paste', { ...common, clipboardData: data })
+          : new DragEvent('drop', {
+              ...common,
+              dataTransfer: data,
+              clientX: left + 300,
+              clientY: bottom - 4,
+            }),
+      )
+    },
+    { kind, texts, colour },
+  )
+const vector = {
+  name: 'c.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="40"><circle r="40" /></svg>',
+  ),
+}
+const pictures = () => text().locator('figure img')
+
+beforeAll(enterIsland)
+
+test('an article with everything in it outlives the client, is published once, and stays the same when edited', async () => {
+  await openEditor()
+  await title().fill('潮汐钟楼开荒记')
+  await text().click()
+  await tool('标题').hover()
+  await tool('2级标题').click()
+  await page.keyboard.type('准备')
+  await page.keyboard.press('Enter')
+  await tool('无序列表').click()
+  await page.keyboard.type('抗寒药水')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('问 @七海')
+  await page.getByRole('option', { name: '七海Nana' }).waitFor()
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('，在 @#(')
+  // What is no expression is looked for as it stands.
+  expect(await page.getByRole('listbox', { name: '频道' }).count()).toBe(0)
+  await page.keyboard.press('Backspace')
+  await page.getByRole('option', { name: '公告栏' }).waitFor()
+  await look('posts-mention')
+  await page.keyboard.type('冒险')
+  await page.keyboard.press('Enter')
+  for (let press = 0; press < 2; press++) await page.keyboard.press('Enter')
+  await page.keyboard.type('||灯塔里有人||')
+
+  await bring(page, 'paste', {}, 'teal')
+  await expect.poll(() => pictures().count()).toBe(1)
+  await page.keyboard.type('图后')
+  // What is drawn beside copied text is a picture of that text.
+  await bring(page, 'paste', { 'text/html': '<p>，<b>抄来的</b></p>', 'text/plain': '抄来的' }, 'red')
+  await text().getByText('图后，抄来的').waitFor()
+  await bring(page, 'drop', {}, 'orange')
+  await expect.poll(() => pictures().count()).toBe(2)
+  const chooser = page.waitForEvent('filechooser')
+  await tool('图片').hover()
+  await tool('上传图片并加水印').click()
+  await (await chooser).setFiles(vector)
+  await expect.poll(() => pictures().count()).toBe(3)
+  await text().getByPlaceholder('可添加注释').first().fill('入口\n左侧')
+
+  expect(await tool('视频').isDisabled()).toBe(true)
+  await text().getByText('图后，').click()
+  await tool('视频').click()
+  await dialog().getByPlaceholder('http://').fill('https://www.bilibili.com/video/BV1xx411c7mD?p=2')
+  await look('posts-video')
+  await confirm()
+  await text().getByText('哔哩哔哩').waitFor()
+
+  await tool('模板').click()
+  await dialog().getByLabel('选择模板').click()
+  await page.getByRole('option', { name: '装备卡片' }).click()
+  await dialog().getByLabel('选择表格').click()
+  await page.getByRole('option', { name: '潮汐钟楼掉落' }).click()
+  await dialog().getByLabel('引用ID').click()
+  await page.keyboard.type('法杖')
+  await look('posts-template')
+  await page.getByRole('option', { name: '回潮法杖' }).click()
+  await confirm()
+  await text().getByText('潮汐钟楼掉落.xlsx|1002').waitFor()
+  await look('posts-article')
+  const written = await markup()
+  await expect.poll(draft).toBe(written)
+
+  await client.control.crashPage()
+  const context = page.context()
+  // The new page stands beside the crashed one for a moment.
+  await expect.poll(() => context.pages().some((other) => other !== page)).toBe(true)
+  page = context.pages().find((other) => other !== page)!
+  await enterIsland()
+  await openEditor()
+  expect(await title().inputValue()).toBe('潮汐钟楼开荒记')
+  expect(await markup()).toBe(written)
+
+  await popup().getByRole('button', { name: '版权声明' }).click()
+  await popup().getByRole('radio', { name: '转载' }).check()
+  await publish()
+  await page.getByText('请填写来源链接').waitFor()
+  await popup().getByPlaceholder('请输入来源链接').fill('https://a.example/1')
+  const requests: URLSearchParams[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith('/article/publish')) requests.push(new URLSearchParams(request.postData()!))
+  })
+  const refuse = { path: '/g/v1/article/publish', status: -1, message: '含有敏感词' }
+  await fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(refuse) })
+  await publish()
+  await page.getByText('含有敏感词').waitFor()
+  await popup().getByRole('button', { name: '发布' }).dblclick()
+  const article = (await outcome())!
+  expect(requests).toHaveLength(2)
+  expect(article).toMatchObject({
+    articleTitle: '潮汐钟楼开荒记',
+    creationType: 2,
+    originalLink: 'https://a.example/1',
+    mentionTargetsJson: '[{"mentionTargetType":"1","mentionTargetId":"10003"}]',
+  })
+  const media = JSON.parse(article.imageListJson!) as object[]
+  expect(media).toContainEqual(expect.objectContaining({ resourceType: 1, width: 240, height: 120 }))
+  expect(media).toContainEqual(expect.objectContaining({ resourceType: 6, ownerName: '星野' }))
+  expect(await page.evaluate(() => localStorage.getItem('ARTICLE_DRAFT'))).toBeNull()
+
+  await openEditor({ article })
+  await publish()
+  const edited = (await outcome())!
+  expect(edited).toEqual({ ...article, lastUpdateTime: edited.lastUpdateTime })
+}, 180_000)
+
+test('posts of pictures and of links go out with all that was changed in them', async () => {
+  const { uid, token } = kivo.accounts[0]!
+  const channelId = await page.evaluate(() => Number(location.hash.split('/')[3]!))
+  const call = createCaller(kivo.service.origin, { uid, token })
+  const publishAs = async (fields: Record<string, string | number>) =>
+    (await call<{ article: Article }>('/g/v1/article/publish', { channelId, ...fields })).data.article
+
+  const content = '图 @七海Nana 画的 <b>'
+  const mentionTargetsJson = '[{"s":2,"l":7,"mentionTargetId":"10003","mentionTargetType":"1"}]'
+  const stored = { resourceUrl: `${kivo.service.origin}/picture/photo/1.png`, resourceType: 1, width: 640 }
+  const imageListJson = JSON.stringify([stored])
+  const drawn = await publishAs({ type: 2, content, mentionTargetsJson, imageListJson })
+  await openEditor({ type: 2, article: drawn })
+  const field = popup().getByRole('textbox', { name: '请输入内容' })
+  expect(await field.innerText()).toBe(content)
+  expect(await field.locator('[contenteditable=false]').innerText()).toBe('@七海Nana')
+  const chooser = page.waitForEvent('filechooser')
+  await popup().getByRole('button', { name: '添加图片' }).click()
+  await (await chooser).setFiles(vector)
+  await popup().getByText('剩余7张').waitFor()
+  await field.press('End')
+  await page.keyboard.insertText('🎉')
+  await page.keyboard.type(' #公告')
+  await page.getByRole('option', { name: '公告栏' }).waitFor()
+  await look('posts-pictures')
+  await page.keyboard.press('Enter')
+  await publish()
+  const redrawn = (await outcome())!
+  expect(redrawn).toMatchObject({ ids: drawn.ids, type: 2, mentionTargetsJson })
+  expect(redrawn.content!.trimEnd()).toBe(`${content}🎉 #公告栏`)
+  expect(JSON.parse(redrawn.hashtagJson!)).toMatchObject([{ s: content.length + 3, l: 4, t: 1 }])
+  expect(JSON.parse(redrawn.imageListJson!)).toEqual([
+    stored,
+    expect.objectContaining({ resourceType: 1, width: 80, height: 40, isOriginalPhoto: 1 }),
+  ])
+
+  const linked = await publishAs({ type: 3, content, linkUrl: 'https://old.example', linkOgJson: '{}' })
+  await openEditor({ type: 3, article: linked })
+  const address = popup().getByPlaceholder('链接地址')
+  await address.waitFor()
+  await publish()
+  await page.getByText('请先输入链接地址并识别').waitFor()
+  await address.fill('https://new.example/notes')
+  await popup().getByRole('button', { name: '识别' }).click()
+  await popup().getByText('来自 new.example 的页面').waitFor()
+  await look('posts-link')
+  await publish()
+  const relinked = (await outcome())!
+  expect(relinked).toMatchObject({ ids: linked.ids, content, linkUrl: 'https://new.example/notes' })
+  expect(JSON.parse(relinked.linkOgJson!)).toMatchObject({ title: '来自 new.example 的页面' })
+})

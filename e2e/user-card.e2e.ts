@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { startKivo } from './harness'
+
+const ISLAND = '云隙冒险团'
+const [OWNER, TALKER, FRIEND] = ['阿狸不熬夜', '晚风', '木木打野']
+/** Where the talker is. */
+const ROOM = '团本一队'
+
+const kivo = await startKivo()
+const { page } = await kivo.open(OWNER)
+
+const card = (name: string) => page.getByRole('dialog', { name, exact: true })
+const channel = (title: string) => page.getByRole('treeitem', { name: title, exact: true })
+const member = (name: string) => page.getByRole('listitem', { name, exact: true })
+const onPicture = { position: { x: 24, y: 24 } }
+
+test('whoever is clicked anywhere shows a card', async () => {
+  const column = page.getByRole('navigation', { name: '超级群' })
+  await column.getByRole('button', { name: ISLAND }).click()
+  await channel('冒险大厅').click()
+  await member(TALKER).click(onPicture)
+  await card(TALKER).getByText('加入天数').waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => card(TALKER).count()).toBe(0)
+
+  const editor = page.getByRole('textbox', { name: '说点什么' })
+  await editor.pressSequentially(`@${FRIEND.slice(0, 2)}`)
+  await page.getByRole('option', { name: FRIEND }).click()
+  await editor.press('Enter')
+  await page.locator('.msg-item').getByText(`@${FRIEND}`).click()
+  await card(FRIEND).waitFor()
+
+  // The card of the one who wrote it takes its place.
+  await page.locator('.msg-item').last().locator('.user-avatar').first().click()
+  await card(OWNER).getByRole('button', { name: '编辑资料' }).waitFor()
+  expect(await page.locator('.user-card').count()).toBe(1)
+})
+
+test('the card leads into a voice channel and to a private chat', async () => {
+  await member(TALKER).click(onPicture)
+  await card(TALKER)
+    .getByRole('button', { name: `加入 ${ROOM}` })
+    .click()
+  await page.getByRole('button', { name: '立即进入' }).click()
+  await page.getByRole('region', { name: '语音连接' }).getByText('语音已连接').waitFor()
+
+  await channel(ROOM).getByText(ROOM).click()
+  await page.locator('.tile', { hasText: TALKER }).click()
+  await card(TALKER).getByRole('button', { name: '私信' }).click()
+  await page.waitForURL(/#\/channel\/chat\/10006/)
+})
