@@ -1,11 +1,12 @@
 import { ITEM, JOIN, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
+import { joinRulesOf, usualPassNum } from '../join-rules'
 import { islandFor, islandOf } from '../lookup'
 import { removeMember } from '../membership'
 import { pageOf } from '../paging'
 import { may } from '../permissions'
 import { islandRecord, memberRecord } from '../records'
-import type { Account, Application, Island } from '../types'
+import type { Account, Application, Island, Question } from '../types'
 import type { World } from '../world'
 
 const WAITING = 1
@@ -77,16 +78,28 @@ const answersOf = ({ fields }: Call) =>
 function takeTest(call: Call, island: Island) {
   const answers = answersOf(call)
   const correctNum = island.questions.filter(({ right }, index) => answers[index] === right).length
-  const passNum = Math.ceil(island.questions.length * 0.6)
+  const { passNum } = joinRulesOf(call.world, island).ext
   const pass = Number(correctNum >= passNum)
   const member = pass ? admit(call, island, call.user.uid, ITEM.joinedElsewhere) : undefined
   return { island: islandRecord(call.world, island, call.user.uid), member, correctNum, pass, passNum }
 }
 
-const questionRecord = ({ question, answers }: Island['questions'][number]) => ({
+/** Only managers learn which answer is right. */
+const questionRecord = ({ question, answers, right }: Question, isManager = false) => ({
   question,
-  answerList: answers.map((content) => ({ content })),
+  answerList: answers.map((content) => (isManager ? { content, correct: content === right } : { content })),
 })
+
+interface SentQuestion {
+  question: string
+  answerList: { content: string; correct?: boolean }[]
+}
+interface SentRule {
+  joinType: number
+  joinIslandExt: { channelId: number; passNum: number; notifyType: number }
+  questionList?: SentQuestion[]
+}
+const rightOf = ({ answerList }: SentQuestion) => answerList.find(({ correct }) => correct)?.content
 
 export const joining: Endpoints = {
   '/island/v4/islands/{islandId}/join/config/web': {
@@ -96,7 +109,7 @@ export const joining: Endpoints = {
       return {
         configVO: {
           joinType: island.joinAuth,
-          questionList: island.questions.map(questionRecord),
+          questionList: island.questions.map((question) => questionRecord(question)),
           joinIslandExt: {},
         },
         hasRecord: application?.status === WAITING,
@@ -104,9 +117,59 @@ export const joining: Endpoints = {
       }
     },
   },
-  '/island/v4/islands/{islandId}/join/questions': (call) => ({
-    list: islandOf(call).questions.map(questionRecord),
-  }),
+  '/island/v4/islands/{islandId}/join/config/all'(call) {
+    const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
+    const { entries, bank, ext } = joinRulesOf(call.world, island)
+    const configList = [...entries].map(([joinType, { question, answers, right }]) => ({
+      joinType,
+      question,
+      answer: right ?? answers[0] ?? '',
+    }))
+    return {
+      configVO: {
+        joinType: island.joinAuth,
+        configList,
+        joinIslandExt: { ...ext, totalNum: bank.length },
+      },
+    }
+  },
+  '/island/v4/islands/{islandId}/join/config/create'(call) {
+    const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
+    const rules = joinRulesOf(call.world, island)
+    const { joinType, joinIslandExt, questionList } = JSON.parse(
+      call.fields.requestJsonData ?? '',
+    ) as SentRule
+    const { channelId, passNum, notifyType } = joinIslandExt
+    rules.ext = { channelId, passNum, notifyType }
+    island.joinAuth = joinType
+    if (joinType === JOIN.test) island.questions = rules.bank
+    const [sent] = questionList ?? []
+    if (!sent) return
+    const answer = rightOf(sent) ?? ''
+    const isOpen = joinType === JOIN.apply
+    const question = { question: sent.question, answers: isOpen ? [answer] : [] }
+    const stored: Question = isOpen ? question : { ...question, right: answer }
+    rules.entries.set(joinType, stored)
+    island.questions = [stored]
+  },
+  '/island/v4/islands/{islandId}/join/questions'(call) {
+    const island = islandOf(call)
+    const { bank } = joinRulesOf(call.world, island)
+    return { list: bank.map((question) => questionRecord(question, isReviewer(island, call.user.uid))) }
+  },
+  '/island/v4/islands/{islandId}/join/questions/create'(call) {
+    const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
+    const rules = joinRulesOf(call.world, island)
+    const { questionList } = JSON.parse(call.fields.requestJsonData ?? '') as { questionList: SentQuestion[] }
+    rules.bank = questionList.map((sent) => ({
+      question: sent.question,
+      answers: sent.answerList.map(({ content }) => content),
+      right: rightOf(sent),
+    }))
+    rules.ext.passNum = Math.min(rules.ext.passNum || usualPassNum(rules.bank), rules.bank.length)
+    if (island.joinAuth === JOIN.test) island.questions = rules.bank
+    return { passNum: rules.ext.passNum }
+  },
   '/island/v4/islands/{islandId}/join'(call) {
     const island = islandOf(call)
     const { uid } = call.user

@@ -16,11 +16,12 @@ export const choosePicture = (accept: string, maxSize: number, take: (file: File
     else take(file)
   })
 
-/** Lets the user cut a square of this side from a picture; gives the address under which it is stored. */
-export async function crop(file: File, side: number): Promise<string> {
-  const { src } = await openers.imageCropper({ src: await readAsDataUrl(file), width: side, height: side })
+/** Lets the user cut a part of this shape from a picture; gives the address under which it is stored. */
+export async function cropTo(file: File, width: number, height: number): Promise<string> {
+  const { src } = await openers.imageCropper({ src: await readAsDataUrl(file), width, height })
   return src
 }
+export const crop = (file: File, side: number) => cropTo(file, side, side)
 
 /** Lets the user choose and cut a channel's icon. */
 export const chooseIcon = (take: (url: string) => void) =>
