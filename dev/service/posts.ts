@@ -80,6 +80,18 @@ const TEMPLATE_CALL = /<@KiApply temp="([^"]*)" content="([^"]*)"><\/@KiApply>/g
 const withTemplates = (markup: string) =>
   markup.replaceAll(TEMPLATE_CALL, '<blockquote><p><strong>$1</strong></p><p>$2</p></blockquote>')
 
+const ARTICLE_TARGET = 2
+
+/** The gifts that a post has received, by their kind. */
+function giftsFor(world: World, { ids }: Post) {
+  const counts = new Map<number, number>()
+  for (const { targetType, targetId, giftId, count } of world.gifts) {
+    if (targetType === ARTICLE_TARGET && targetId === ids)
+      counts.set(giftId, (counts.get(giftId) ?? 0) + count)
+  }
+  return [...counts].map(([giftId, giftCount]) => ({ giftId, giftCount, targetId: ids }))
+}
+
 export function postRecord(
   world: World,
   post: Post,
@@ -103,19 +115,19 @@ export function postRecord(
     followed: flag(world.accounts.get(viewerUid)?.follows.includes(post.uid)),
     liked: flag(likes.has(viewerUid)),
     countLike: likes.size,
-    giftCountList: [],
+    giftCountList: giftsFor(world, post),
     canGifts: flag(island.giftsOpen && post.uid !== viewerUid),
   }
 }
 
 const HOUR = 3_600_000
-const PICTURE = { width: 640, height: 400 }
+export const PICTURE = { width: 640, height: 400 }
 
-const pictureUrl = (world: World, name: string) =>
+export const pictureUrl = (world: World, name: string) =>
   `${world.origin}/picture/photo/${encodeURIComponent(name)}.png`
 
 /** Finds `@name` and `#channel` in a text, with what they name. */
-function namesIn(world: World, island: Island, text: string) {
+export function namesIn(world: World, island: Island, text: string) {
   interface Name {
     written: string
     index: number

@@ -1,23 +1,34 @@
 import type { Editor, EditorEvents } from '@tiptap/core'
 
-/**
- * Remembers where the selection is while something is fetched for it. The function that it gives runs an insertion
- * there, wherever the text before it has moved the place to; whoever writes elsewhere by now goes on there.
- */
-export function holdPlace(editor: Editor): (insert: () => void) => void {
+/** Follows the selection through the changes of the document; the function that it gives tells where it is by then. */
+function followSelection(editor: Editor) {
   let place = editor.state.selection.getBookmark()
   const follow = ({ transaction, appendedTransactions }: EditorEvents['transaction']) => {
     for (const { mapping } of [transaction, ...appendedTransactions]) place = place.map(mapping)
   }
   editor.on('transaction', follow)
-  return (insert) => {
+  return () => {
     editor.off('transaction', follow)
+    return place.resolve(editor.state.doc)
+  }
+}
+
+/**
+ * Remembers where the selection is while something is fetched for it. The function that it gives runs an insertion
+ * there; whoever writes elsewhere by now goes on there.
+ */
+export function holdPlace(editor: Editor): (insert: () => void) => void {
+  const placeOf = followSelection(editor)
+  const select = (place: ReturnType<typeof placeOf>) =>
+    editor.view.dispatch(editor.state.tr.setSelection(place))
+  return (insert) => {
     if (editor.isDestroyed) return
-    const { state, view } = editor
-    const target = place.resolve(state.doc)
-    const giveBack = target.eq(state.selection) ? undefined : holdPlace(editor)
-    view.dispatch(state.tr.setSelection(target))
+    const held = placeOf()
+    const hasMoved = !held.eq(editor.state.selection)
+    const ownPlace = followSelection(editor)
+    select(held)
     insert()
-    giveBack?.(() => {})
+    const own = ownPlace()
+    if (hasMoved) select(own)
   }
 }

@@ -14,8 +14,7 @@ export interface PostPlan {
   likes: number
 }
 
-/** The posts of 云隙冒险团's article channel, the newest first. */
-export const postPlans: PostPlan[] = [
+const latestPosts: PostPlan[] = [
   {
     author: '星野',
     hoursAgo: 5,
@@ -67,4 +66,144 @@ export const postPlans: PostPlan[] = [
     likes: 8,
     body: `<h3>怎么拿</h3><p>药水和食物随便拿，装备先在 #冒险大厅 说一声。</p><h3>怎么放</h3><p>按页放：第一页装备，第二页材料，第三页药水。</p>`,
   },
+]
+
+const WEEK = 168
+const SPOTS = [
+  '观星台',
+  '灯塔',
+  '姜汁面馆',
+  '旧码头',
+  '风车坡',
+  '镜湖',
+  '云桥',
+  '钟楼屋顶',
+  '苔原营地',
+  '集市',
+]
+const BOSSES = ['守钟人', '镜湖女妖', '深潜者', '风暴信使', '苔原巨像', '双子灯塔']
+const WRITERS = [
+  '星野',
+  '小满',
+  '七海Nana',
+  '深海鱼',
+  '晚风',
+  '阿狸不熬夜',
+  '半糖',
+  '风间',
+  '老K',
+  '木木打野',
+]
+
+const picked = <T>(list: readonly T[], place: number) => list[place % list.length]!
+const rows = (names: string[]) =>
+  names.map((name, place) => `<li><p>${name}：${place + 2} 次</p></li>`).join('')
+
+/** What the members have written week by week before that. */
+function olderPosts(): PostPlan[] {
+  return Array.from({ length: 72 }, (_, place): PostPlan => {
+    const week = 72 - Math.floor(place / 3)
+    const author = picked(WRITERS, place * 7)
+    const common = {
+      author,
+      hoursAgo: WEEK + place * 56,
+      reads: 60 + ((place * 37) % 240),
+      likes: 1 + (place % 11),
+      essence: place % 17 === 4,
+    }
+    const boss = picked(BOSSES, place)
+    const spot = picked(SPOTS, place)
+    switch (place % 6) {
+      case 0:
+        return {
+          ...common,
+          title: `第 ${week} 周开荒记录：${boss}`,
+          body: `<p>这周一共打了 ${(place % 9) + 3} 次，掉落如下，<strong>没领到的找 @阿狸不熬夜 登记</strong>。</p><ul>${rows(['回潮法杖', '抗寒披风', '旧钟零件'])}</ul><p>下周的人手在 #配队讨论 里排。</p>`,
+        }
+      case 1:
+        return {
+          ...common,
+          text: `${spot}随手拍，今天的云特别低 ☁️`,
+          pictures: Array.from({ length: (place % 4) + 1 }, (_, number) => `${spot} ${number + 1}`),
+        }
+      case 2:
+        return {
+          ...common,
+          title: `${boss}怎么躲第三段技能`,
+          body: `<h3>看抬手</h3><p>抬左手往右走，抬右手<span style="color: #E72F50">别动</span>。</p>[图 ${boss}的抬手|左手版本]<blockquote><p>听声音也行，第三声之后才会落地。</p></blockquote>`,
+        }
+      case 3:
+        return {
+          ...common,
+          text: `${spot}的地图标注更新了，缺的地方大家补一下。`,
+          link: { url: `https://maps.example/spots/${place}`, title: `${spot} · 资源点地图` },
+        }
+      case 4:
+        return {
+          ...common,
+          title: `${spot}见面会的照片和名单`,
+          body: `<p style="text-align: center">谢谢来的每一位 🎉</p>[图 ${spot}合影|从左到右按到场顺序]<p>没拍到的下次补。</p>`,
+        }
+      default:
+        return {
+          ...common,
+          text: `出一件${picked(['抗寒披风', '旧怀表', '姜汁面券'], place)}，换什么都行，${spot}见。`,
+        }
+    }
+  })
+}
+
+/** Everybody signs here once a day. */
+export const ROLL_CALL = '每日签到楼'
+const rollCall: PostPlan = {
+  author: '阿狸不熬夜',
+  hoursAgo: 120,
+  title: ROLL_CALL,
+  body: '<p>每天来踩一脚，连续七天去仓库领一份姜汁面。</p>',
+  reads: 1288,
+  likes: 19,
+}
+
+/** The posts of 云隙冒险团's article channel, the newest first. */
+export const postPlans: PostPlan[] = [...latestPosts, rollCall, ...olderPosts()]
+
+export interface CommentPlan {
+  author: string
+  /** In which `@name` and `#channel` stand for a mention and a channel. */
+  text: string
+  picture?: string
+  likes?: number
+  replies?: CommentPlan[]
+}
+
+/** What was said about the newest posts, by their titles or texts. */
+export const commentPlans: Record<string, CommentPlan[]> = {
+  '潮汐钟楼四人攻略：从进门到三阶段': [
+    {
+      author: '风间',
+      text: '二阶段那张图救了我，终于不往左跑了',
+      likes: 12,
+      replies: [
+        { author: '星野', text: '听到钟声再散开就稳了' },
+        { author: '半糖', text: '两点钟方向见 👋' },
+        { author: '风间', text: '今晚再试一次，@半糖 记得带打断' },
+        { author: '木木打野', text: '漩涡点我也标了一份，在 #配队讨论 里' },
+      ],
+    },
+    { author: '小满', text: '补一张三阶段的站位，仅供参考', picture: '三阶段站位', likes: 7 },
+    { author: '深海鱼', text: '抗寒药水的配方在 https://tools.kivo.example/recipe 里，材料不贵。', likes: 2 },
+    { author: '晚风', text: '录像剪好了，周末一起看复盘。' },
+  ],
+}
+
+/** What people write who only want to be counted. */
+export const SIGNATURES = [
+  '签到',
+  '踩',
+  '今天也来了 ☀️',
+  '打卡',
+  '到！',
+  '面，我的面',
+  '早',
+  '晚安前踩一脚 🌙',
 ]

@@ -1,8 +1,8 @@
 import { addImageWatermark } from '@/core/api'
+import type { PostOptions } from '@/core/openers'
 import { store } from '@/core/store'
 import { hideLoading, showLoading, toast } from '@/core/utils/feedback'
 import { ossUploadList, UploadError } from '@/core/utils/upload'
-import type { PostOptions } from '@/core/openers'
 
 const TIFF = 'image/tiff'
 const TOO_LARGE = '大小超过20M'

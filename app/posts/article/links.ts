@@ -1,0 +1,61 @@
+import { getChannelDetail } from '@/core/api'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
+import { typedReports } from '@/core/report'
+import { store } from '@/core/store'
+import type { Channel, Island } from '@/core/types'
+import { showModal } from '@/core/utils/feedback'
+import { dealKivoLink, parseLink } from '@/core/utils/links'
+import type { ChannelPlace } from './marks'
+import type { ArticleIslandInfo } from './place'
+
+const IN_POST = 2
+
+/** Follows a link that somebody has put into a post or a comment; gives true when it led somewhere in the client. */
+export function followLink(
+  event: Event | undefined,
+  webLink: string,
+  { islandId, groupId, groupTitle, id: channelId }: Partial<Channel>,
+  chatUid: number,
+): boolean | undefined {
+  typedReports.VIEW_WEBLINK({
+    source: IN_POST,
+    webLink,
+    groupId: islandId,
+    groupListId: groupId,
+    groupListTitle: groupTitle,
+    channelId,
+    chatUid,
+  })
+  return dealKivoLink(webLink, event)
+}
+
+/** The address from which a post says that it was taken, unless it leads to something else than a page. */
+export function sourceAddress(text = ''): string | undefined {
+  const url = text.trim() ? parseLink(text) : undefined
+  return url && ['http:', 'https:', 'kivolive:'].includes(url.protocol) ? url.href : undefined
+}
+
+async function joinVoice({ id: channelId, title }: Channel) {
+  const { confirm } = await showModal({
+    title: '进入语音频道',
+    content: `确认要进入「${title}」吗？`,
+    confirmText: '立即进入',
+    cancelText: '拒绝',
+  })
+  if (confirm) await store.dispatch('JOIN_VOICE_CHANNEL', { channelId })
+}
+
+/** Goes to a channel that a post names; a visitor gets to know the post's island first. */
+export async function joinChannel(
+  { islandId, channelId }: ChannelPlace,
+  { island, isMember }: ArticleIslandInfo,
+): Promise<void> {
+  if (!store.state.user.user.uid) return void openers.login()
+  if (!isMember) return void openers.showIslandCard({ island: island as Island, presetChannelId: channelId })
+  // The client tells of a channel that can't be found.
+  const reply = await getChannelDetail({ channelId }).catch(() => undefined)
+  if (reply?.channel.type === CHANNEL_TYPE.VOICE) await joinVoice(reply.channel)
+  else if (reply) await navigation.push(`/channel/${islandId}/${channelId}`)
+}

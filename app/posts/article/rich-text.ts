@@ -1,0 +1,25 @@
+import { sanitisePost } from '@/core/sanitise'
+import { formatArticleImg } from '@/core/utils/images'
+import { readableColor } from '@/theme/readable'
+
+/** Pictures are as wide as the text, on screens that show two points for one. */
+const WIDTH = 800
+
+/** An article as its readers see it: with pictures of a fitting size, and colours that both themes can show. */
+export function articleMarkup(richText = ''): string {
+  const { body } = new DOMParser().parseFromString(richText, 'text/html')
+  for (const picture of body.querySelectorAll('img')) {
+    const address = picture.getAttribute('src')
+    if (!address) {
+      picture.remove()
+      continue
+    }
+    picture.setAttribute('src', formatArticleImg(address, WIDTH))
+    picture.setAttribute('loading', 'lazy')
+  }
+  for (const element of body.querySelectorAll('[style]')) {
+    const style = element.getAttribute('style')!
+    element.setAttribute('style', style.replaceAll(/#[\da-f]{6}\b/gi, readableColor))
+  }
+  return sanitisePost(body.innerHTML)
+}

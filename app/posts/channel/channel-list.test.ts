@@ -1,0 +1,79 @@
+import { effectScope, nextTick } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { markChannelMessageRead } from '@/core/api'
+import { bus } from '@/core/bus'
+import { setRouter } from '@/core/navigation'
+import { store } from '@/core/store'
+import { useChannelList } from './use-channel-list'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  markChannelMessageRead: vi.fn(async () => {}),
+}))
+
+const CHANNEL = 34
+const BLOCKED = 9
+const page = { render: () => null }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/channel/:islandId/:channelId/:articleId?', component: page }],
+})
+setRouter(router)
+
+const post = (ids: string, uid = 8) => ({ ids, uid, islandId: 1, channelId: CHANNEL })
+const pages: Record<string, { list: ReturnType<typeof post>[]; hasMore: boolean; context: string }> = {
+  '': { list: [post('1', BLOCKED), post('2', BLOCKED)], hasMore: true, context: 'next' },
+  next: { list: [post('3'), post('4')], hasMore: true, context: 'last' },
+  last: { list: [post('4'), post('5')], hasMore: false, context: '' },
+}
+
+let scope = effectScope()
+const load = vi.fn(async (context = '') => pages[context]!)
+const onChannel = vi.fn()
+const open = () => scope.run(() => useChannelList({ channelId: () => CHANNEL, load, onChannel }))!
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  scope = effectScope()
+  const extInfo = { blockList: [BLOCKED] }
+  store.commit('SET_USER', { user: { uid: 7, nickName: '', avatarUrl: '' }, uid: 7, token: '', extInfo })
+  store.commit('UPDATE_CHANNEL', { id: CHANNEL, type: 4, permission: '40' })
+  await router.push(`/channel/1/${CHANNEL}`)
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+test('several starts ask once, and a page of blocked people gives way to the next one', async () => {
+  const list = open()
+  for (let time = 0; time < 3; time++) {
+    void list.start()
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  expect(load).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(load.mock.calls).toEqual([[undefined], ['next']])
+  await list.more()
+  expect(list.pageList.value.map(({ ids }) => ids)).toEqual(['3', '4', '5'])
+  expect(vi.mocked(markChannelMessageRead).mock.calls).toEqual([[{ channelId: CHANNEL, messageId: '3' }]])
+})
+
+test('the post in the address opens, and other rights in the channel start the list anew', async () => {
+  const opened: unknown[] = []
+  const hear = ({ articleId }: { articleId?: unknown }) => opened.push(articleId)
+  bus.$on('EVENTBUT_OPEN_POPUP_QUICK_VIEW', hear)
+  open()
+  for (const path of [`1/${CHANNEL}/5`, '1/99/6', `1/${CHANNEL}`]) await router.push(`/channel/${path}`)
+  expect(opened).toEqual(['5'])
+  bus.$off('EVENTBUT_OPEN_POPUP_QUICK_VIEW', hear)
+
+  const { channel } = store.state.island
+  for (const change of [{ title: '新名字' }, { permission: '41' }]) {
+    store.commit('UPDATE_CHANNEL', { ...channel, ...change })
+    await nextTick()
+  }
+  expect(onChannel).toHaveBeenCalledOnce()
+})

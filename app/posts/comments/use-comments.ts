@@ -1,0 +1,82 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getCommentDetail, getCommentList, getHotCommentList } from '@/core/api'
+import { ARTICLE_COMMENT_SORT_TYPE } from '@/core/constants'
+import { latest, useNumberedPage } from '@/core/requests'
+import { store } from '@/core/store'
+import type { ArticleComment, Id } from '@/core/types'
+import { isSameId } from './kinds'
+
+interface Options {
+  articleId: string
+  /** An `ARTICLE_COMMENT_SORT_TYPE` value. */
+  sort?: number
+  /** A comment that stands on every page. */
+  openCommentId: Id
+}
+
+const others = (list: ArticleComment[], removed: ArticleComment) =>
+  list.filter(({ id }) => !isSameId(id, removed.id))
+
+/** The comments on a post: the hot ones, and a page of all. */
+export function useComments({ articleId, sort: firstSort, openCommentId }: Options) {
+  /** A hot comment also stands on its page: both are one record, so that both show the same. */
+  const records = new Map<string, ArticleComment>()
+  function watched(comment: ArticleComment): ArticleComment {
+    const known = records.get(String(comment.id)) ?? reactive(comment)
+    records.set(String(comment.id), known)
+    return Object.assign(known, comment)
+  }
+
+  const sort = ref<number>(firstSort ?? ARTICLE_COMMENT_SORT_TYPE.NEW)
+  const { list, page, state, open, reload } = useNumberedPage(async (p) => {
+    const reply = await getCommentList({ articleId, p, sort: sort.value })
+    return { ...reply, list: reply.list.map(watched) }
+  })
+  const hot = shallowRef<ArticleComment[]>([])
+  const opened = shallowRef<ArticleComment>()
+
+  const isShown = ({ uid }: ArticleComment) => !store.state.user.extInfo.blockList.includes(uid)
+  const commentList = computed(() => {
+    const { value: first } = opened
+    return (first ? [first, ...others(list.value, first)] : list.value).filter(isShown)
+  })
+  const hotCommentList = computed(() => hot.value.filter(isShown))
+
+  async function loadHot() {
+    // The comments themselves are there without them.
+    const reply = await getHotCommentList({ articleId }).catch(() => undefined)
+    hot.value = reply?.list.map(watched) ?? []
+  }
+  const lookUp = latest()
+  async function findOpened() {
+    const isHere = list.value.some(({ id }) => isSameId(id, openCommentId))
+    if (!openCommentId || isHere || opened.value) return
+    const reply = await lookUp
+      .run(() => getCommentDetail({ commentId: openCommentId }))
+      .catch(() => undefined)
+    if (reply?.value.comment) opened.value = watched(reply.value.comment)
+  }
+  async function show(p: number) {
+    await open(p)
+    await findOpened()
+  }
+
+  /** Shows a new comment where the order has it, if that is on this page. */
+  function add(comment: ArticleComment) {
+    const { pageIndex, pageCount } = page.value
+    const rest = others(list.value, comment)
+    const fresh = watched(comment)
+    if (sort.value === ARTICLE_COMMENT_SORT_TYPE.OLD) {
+      if (pageIndex >= pageCount) list.value = [...rest, fresh]
+    } else if (pageIndex <= 1) {
+      list.value = [fresh, ...rest]
+    }
+  }
+  function remove(comment: ArticleComment) {
+    hot.value = others(hot.value, comment)
+    if (opened.value && isSameId(opened.value.id, comment.id)) opened.value = undefined
+    list.value = others(list.value, comment)
+    if (!list.value.length && page.value.pageCount > 1) void reload()
+  }
+  return { sort, page, state, commentList, hotCommentList, loadHot, show, add, remove }
+}

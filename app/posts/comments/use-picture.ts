@@ -1,0 +1,68 @@
+import { shallowRef } from 'vue'
+import { RESOURCE_TYPE } from '@/core/api'
+import { store } from '@/core/store'
+import type { ResourceInfo } from '@/core/types'
+import { hideLoading, showLoading, toast } from '@/core/utils/feedback'
+import { inputFileSelect, readAsDataUrl } from '@/core/utils/files'
+import { imageSize } from '@/core/utils/images'
+import { ossUploadList, UploadError } from '@/core/utils/upload'
+
+const EXTENSIONS = ['.png', '.jpg', '.jpeg', '.gif']
+const MAX_SIZE = 5_242_880
+/** Uploads refuse with it when the message is for the user. */
+const REFUSED_HERE = -90909
+
+/** Why a chosen file can't go with a comment. */
+export function complaintAbout({ name, size }: Pick<File, 'name' | 'size'>): string | undefined {
+  if (size > MAX_SIZE) return '图片大小超出限制'
+  const extension = name.includes('.') ? name.slice(name.lastIndexOf('.')) : ''
+  return EXTENSIONS.includes(extension) ? undefined : '图片格式不正确'
+}
+
+/** A picture of the emoji box lies with the service already; a file has yet to be stored. */
+type Picture = { baseUrl: string } & ({ file: File } | { src: ResourceInfo })
+
+/** The one picture that goes with a comment. */
+export function usePicture() {
+  const fileData = shallowRef<Picture>()
+
+  const take = async (file: File) => {
+    fileData.value = { file, baseUrl: await readAsDataUrl(file) }
+  }
+  const takeStored = (src: ResourceInfo) => {
+    fileData.value = { src, baseUrl: src.resourceUrl ?? '' }
+  }
+  const choose = () =>
+    inputFileSelect({ accept: EXTENSIONS.join() }, ({ target }) => {
+      const file = target.files?.[0]
+      const complaint = file && complaintAbout(file)
+      if (complaint) toast(complaint)
+      else if (file) void take(file)
+    })
+
+  /** The JSON text under which the picture is posted; without a picture it is empty. */
+  async function upload(): Promise<string> {
+    const picture = fileData.value
+    if (!picture) return ''
+    if ('src' in picture) return JSON.stringify([picture.src])
+    showLoading('上传中...')
+    try {
+      const { cantQrcode } = store.getters
+      const size = await imageSize(picture.baseUrl).catch(() => {
+        throw new UploadError('图片格式不正确', REFUSED_HERE)
+      })
+      const [resourceUrl] = await ossUploadList([picture.file], { cantQrcode })
+      return JSON.stringify([{ resourceType: RESOURCE_TYPE.pic, resourceUrl, ...size }])
+    } finally {
+      hideLoading()
+    }
+  }
+  return { fileData, take, takeStored, choose, upload }
+}
+
+/** Tells why a picture was not stored, unless the upload has told it; gives false for any other failure. */
+export function tellUploadFailure(error: unknown): boolean {
+  if (!(error instanceof UploadError)) return false
+  if (error.status === REFUSED_HERE) toast(error.msg)
+  return true
+}

@@ -1,0 +1,57 @@
+import { likeArticle, reportArticleShare } from '@/core/api'
+import { bus } from '@/core/bus'
+import { LIKE_TYPE, SHARE_TYPE, WEB_HOST } from '@/core/constants'
+import { showBindingMobile } from '@/core/mobile-guard'
+import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
+import { store } from '@/core/store'
+import { getAuditNickName } from '@/core/utils/audit'
+import { toast } from '@/core/utils/feedback'
+import type { PostItem } from './post-item'
+
+/** What the reader can do with a post from its place in a list. */
+export function useItemActions(post: () => PostItem) {
+  const { run } = useRequest()
+
+  function handleShowAll() {
+    const { islandId, channelId, ids } = post()
+    if (navigation.current.params.articleId === ids) return
+    void navigation.push(`/channel/${islandId}/${channelId}/${ids}?fromPage=1`)
+  }
+
+  async function handleLiked() {
+    if (!store.state.user.user.uid) return void openers.login()
+    if (showBindingMobile()) return
+    if (!store.state.island.isMember) return toast('尚未加入群')
+    const item = post()
+    await run(async () => {
+      const { countLike } = await likeArticle({ relatedId: item.ids, type: LIKE_TYPE.ARTICLE })
+      item.liked = countLike > (item.countLike ?? 0) ? 1 : 0
+      item.countLike = countLike
+      // The view of a post takes the values for whatever it shows.
+      if (navigation.current.params.articleId !== item.ids) return
+      for (const key of ['liked', 'countLike'] as const) {
+        bus.$emit('EVENTBUS_ARTICLE_DETAIL_UPDATE', { type: 'updateKey', options: { key, value: item[key] } })
+      }
+    })
+  }
+
+  function handleShare() {
+    const item = post()
+    const { island } = store.state.island
+    const { uid, prevNickName = '' } = store.state.user.user
+    reportArticleShare({ articleId: item.ids }).catch(() => {})
+    void openers.popupShareFrame({
+      type: SHARE_TYPE.ARTICLE,
+      islandId: island.id,
+      islandTitle: island.title,
+      inviter: uid ? prevNickName : '',
+      articleTitle: item.articleTitle,
+      articleContent: item.content,
+      articleUser: getAuditNickName(item, uid),
+      copyLink: `${WEB_HOST}/p/${item.ids}`,
+    })
+  }
+  return { handleShowAll, handleLiked, handleShare }
+}

@@ -1,0 +1,188 @@
+import type { Locator, Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import type { Article, Channel } from '@/core/types'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo, type Client } from './harness'
+
+const ISLAND = 1001
+
+const kivo = await startKivo()
+const owner = await kivo.open('阿狸不熬夜')
+const member = await kivo.open('木木打野')
+
+const callerFor = (name: string) => {
+  const { uid, token } = kivo.accounts.find(({ nickName }) => nickName === name)!
+  return createCaller(kivo.service.origin, { uid, token })
+}
+const asMember = callerFor('木木打野')
+
+const view = ({ page }: Client) => page.locator('.quick-view')
+const comment = (client: Client, text: string) =>
+  view(client).locator('.comment-item', { hasText: text }).first()
+const input = (place: Locator, label = '说点什么') => place.getByRole('textbox', { name: label })
+const press = (place: Locator, name: string) => place.getByRole('button', { name, exact: true }).click()
+const refresh = (client: Client) => press(view(client), '刷新')
+const choose = (page: Page, title: string) =>
+  page.locator('.context-menu').getByText(title, { exact: true }).click()
+const postMenu = async (client: Client, title: string) => {
+  await press(view(client).locator('> header'), '更多')
+  await choose(client.page, title)
+}
+
+let channelId = 0
+const publish = async (fields: Record<string, string | number>) =>
+  (await asMember<{ article: Article }>('/g/v1/article/publish', { channelId, ...fields })).data.article
+
+/** Opens a post as a link to it does. */
+const follow = ({ page }: Client, articleId: string, restart = false) =>
+  page.evaluate(
+    ([articleId, restart]) => {
+      const root = document.querySelector('#root') as unknown as {
+        __vue_app__: {
+          config: { globalProperties: { $bus: { $emit: (name: string, page: object) => void } } }
+        }
+      }
+      const { $bus } = root.__vue_app__.config.globalProperties
+      $bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: 1, articleId, restart })
+    },
+    [articleId, restart],
+  )
+
+beforeAll(async () => {
+  for (const { page } of [owner, member]) {
+    await page.evaluate((island) => (location.hash = `/channel/${island}/0`), ISLAND)
+    await page.getByRole('treeitem', { name: '攻略帖子' }).click()
+    await page.locator('.article-item').first().waitFor()
+  }
+  channelId = await owner.page.evaluate(() => Number(location.hash.split('/')[3]))
+})
+
+test('two people talk below a post, and both see what is left of it', async () => {
+  await publish({ title: '新地图怎么走', richContent: '<p>求带路</p>' })
+  for (const { page } of [owner, member]) await page.getByText('新地图怎么走').first().click()
+  await view(owner).getByText('暂无评论').waitFor()
+
+  const refusal = {
+    path: '/islandArticle/article/{articleId}/comment/publish',
+    status: -23000,
+    message: '休息一下',
+  }
+  await fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(refusal) })
+  await input(view(owner)).click()
+  await owner.page.keyboard.insertText(' @木木打野 &amp; ')
+  await owner.page.keyboard.type('问 @木木')
+  await owner.page.getByRole('option', { name: '木木打野' }).waitFor()
+  await shots(owner, 'posts-comment')
+  await owner.page.keyboard.press('Enter')
+  await owner.page.keyboard.press('Enter')
+  await owner.page.getByText('休息一下').waitFor()
+  await view(owner).getByRole('button', { name: '评论', exact: true }).first().dblclick()
+  const asked = comment(owner, '问 @木木打野')
+  await asked.waitFor()
+  expect(await view(owner).locator('.comment-item').count()).toBe(1)
+  expect(await asked.locator('.marked-text').innerText()).toBe('@木木打野 &amp; 问 @木木打野')
+  expect(await asked.locator('.mention').innerText()).toBe('@木木打野')
+
+  await refresh(member)
+  await press(comment(member, '问 @木木打野'), '回复')
+  await input(view(member), '回复 阿狸不熬夜').waitFor()
+  await member.page.keyboard.type('往灯塔走')
+  await member.page.keyboard.press('Enter')
+  await comment(member, '往灯塔走').getByText('楼主').first().waitFor()
+  await press(comment(member, '问 @木木打野').locator('footer').first(), '点赞')
+
+  await refresh(owner)
+  await view(owner).getByText('全部评论(2)').waitFor()
+  await comment(owner, '往灯塔走').waitFor()
+  const likes = asked.locator('footer').first().getByRole('button', { name: '点赞' })
+  expect((await likes.innerText()).trim()).toBe('1')
+  await shots(owner, 'posts-comments')
+
+  await press(asked.locator('footer').first(), '更多')
+  await choose(owner.page, '删除')
+  await owner.page.getByText('确认删除【@木木打野...】回复吗').waitFor()
+  await owner.page.getByRole('dialog').last().getByRole('button', { name: '确定' }).click()
+  await view(owner).getByText('暂无评论').waitFor()
+  await refresh(member)
+  await view(member).getByText('暂无评论').waitFor()
+  for (const client of [owner, member]) await client.page.keyboard.press('Escape')
+  await view(owner).waitFor({ state: 'detached' })
+}, 120_000)
+
+test('a manager pins, marks, locks, moves and deletes a post', async () => {
+  const asOwner = callerFor('阿狸不熬夜')
+  const { channel } = (
+    await asOwner<{ channel: Channel }>(`/island/v4/islands/${ISLAND}/channels/create`, {
+      title: '旧帖仓库',
+      type: 4,
+    })
+  ).data
+  const { ids } = await publish({ title: '周末活动报名', richContent: '<p>报名</p>' })
+  const { page } = owner
+  await page.getByText('周末活动报名').first().click()
+  await postMenu(owner, '置顶')
+  await page.getByText('置顶成功').waitFor()
+  await postMenu(owner, '设为精华帖')
+  await view(owner).getByText('精华', { exact: true }).waitFor()
+  await postMenu(owner, '锁定帖子')
+  await page.getByText('已锁定').waitFor()
+  await view(owner).getByText('帖子被锁定').waitFor()
+
+  await follow(member, ids)
+  await view(member).getByText('精华', { exact: true }).waitFor()
+  await view(member).getByText('帖子被锁定').waitFor()
+  await press(view(member).locator('> header'), '更多')
+  expect(await member.page.locator('.context-menu').innerText()).not.toContain('置顶')
+  await member.page.keyboard.press('Escape')
+
+  await postMenu(owner, '移动帖子')
+  await page.getByRole('combobox', { name: '目标频道' }).click({ force: true })
+  await page.getByRole('option', { name: '旧帖仓库' }).click()
+  await page.getByRole('button', { name: '下一步' }).click()
+  await page.getByRole('dialog').last().getByRole('button', { name: '确定' }).click()
+  await view(owner).waitFor({ state: 'detached' })
+  await expect.poll(() => page.locator('.article-item', { hasText: '周末活动报名' }).count()).toBe(0)
+  await page.getByRole('treeitem', { name: '旧帖仓库' }).click()
+  await page.locator('.article-item', { hasText: '周末活动报名' }).click()
+  expect(page.url()).toContain(`/${channel.id}/${ids}`)
+
+  await postMenu(owner, '删除')
+  await page.getByRole('dialog').last().getByRole('textbox').first().fill('活动取消')
+  await page.getByRole('dialog').last().getByRole('button', { name: '确定' }).click()
+  await view(owner).waitFor({ state: 'detached' })
+  await refresh(member)
+  await view(member).getByText('帖子已被删除').waitFor()
+  await shots(member, 'posts-deleted')
+  await member.page.keyboard.press('Escape')
+}, 120_000)
+
+test('posts that lead to one another go back in order, and none brings more than its editor makes', async () => {
+  const richContent = [
+    '<p style="position: fixed; inset: 0; text-align: center; color: #E72F50" onclick="window.broken = 1">a</p>',
+    '<img src="x" onerror="window.broken = 1"><script>window.broken = 1</script>',
+    '<a href="javascript:window.broken = 1">b</a><iframe src="https://evil.example"></iframe>',
+    '<iframe src="https://player.bilibili.com/player.html?bvid=1" sandbox="allow-top-navigation"></iframe>',
+  ].join('')
+  const titles = Array.from({ length: 10 }, (_, place) => `接龙第 ${place + 1} 帖`)
+  const heading = view(member).getByRole('heading', { level: 1 })
+  for (const title of titles) {
+    const { ids } = await publish({ title, richContent })
+    await follow(member, ids)
+  }
+  const article = view(member).locator('.rich-text')
+  await expect.poll(() => heading.innerText()).toBe(titles.at(-1))
+  const line = article.locator('p').first()
+  expect(await line.evaluate(({ style }) => [style.position, style.textAlign])).toEqual(['', 'center'])
+  await article.getByText('b', { exact: true }).click()
+  const frames = article.locator('iframe')
+  expect(await frames.evaluateAll((list) => list.map((frame) => frame.getAttribute('sandbox')))).toEqual([
+    'allow-same-origin allow-popups allow-scripts',
+  ])
+  expect(await member.page.evaluate(() => 'broken' in window)).toBe(false)
+
+  for (const title of titles.toReversed().slice(1)) {
+    await press(view(member), '返回')
+    await expect.poll(() => heading.innerText()).toBe(title)
+  }
+  expect(await view(member).getByRole('button', { name: '返回' }).count()).toBe(0)
+}, 120_000)
