@@ -4,9 +4,12 @@ import { push } from './messages'
 import { native } from './native-library'
 import { readInitData } from './storage'
 
-function register(accelerator: string): boolean {
+/** Settings and people say "Win", the shell says "Super". */
+const acceleratorOf = (keys: string) => keys.replace('Win+', 'Super+')
+
+function register(keys: string): boolean {
   try {
-    return globalShortcut.register(accelerator, () => native.callScreenCapture())
+    return globalShortcut.register(acceleratorOf(keys), () => native.callScreenCapture())
   } catch (error) {
     log.error('register shortcut fail', error)
     return false

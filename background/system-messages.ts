@@ -3,7 +3,7 @@ import { describeCrashes } from './crash-reports'
 import { endWork } from './ending'
 import { hostState } from './host-state'
 import { startInputHook, stopInputHook } from './input-hook'
-import { packLogs } from './logs'
+import { log, packLogs } from './logs'
 import { hardwareInfo, totalMemory, type HardwareAnswer } from './machine-figures'
 import { bringToFront } from './main-window'
 import { handle, isFromMainPage, push } from './messages'
@@ -78,7 +78,12 @@ function handleQuestions(): void {
     if (question === 'hardwareInfo') reportHardware()
   })
   handle('EVENT_UPLOAD_ERROR_LOG', () => {
-    push('EVENT_UPLOAD_ERROR_LOG', { data: packLogs(paths.settings, paths.logs) })
+    try {
+      push('EVENT_UPLOAD_ERROR_LOG', { data: packLogs(paths.settings, paths.logs) })
+    } catch (error) {
+      log.error('pack logs fail', error)
+      push('EVENT_UPLOAD_ERROR_LOG', { error: String(error) })
+    }
   })
   handle('EVENT_CLEAR_UPGRADE_LOGS', () => pendingEvents.clear())
 }

@@ -8,7 +8,7 @@ const sameMaker = ({ serviceDomain, secondServiceDomain, cdnDomain }: ServiceSet
  * What the client's pages may load and reach: their own files, and the hosts that the settings name. Text from
  * strangers can then neither run a script nor call an address on the reader's machine or network.
  */
-function contentPolicy(settings: ServiceSettings, more: string[], isClient: boolean): string {
+function contentPolicy(settings: ServiceSettings, more: string[], own: Record<string, string>): string {
   const named = JSON.stringify(settings).match(/https?:\/\/[^/"]+/g) ?? []
   const hosts = [...new Set([...named, ...sameMaker(settings), ...settings.mediaHosts, ...more])].join(' ')
   const sockets = [...new Set(named)].map((host) => host.replace('http', 'ws')).join(' ')
@@ -27,12 +27,28 @@ function contentPolicy(settings: ServiceSettings, more: string[], isClient: bool
     'connect-src': `'self' data: blob: ${hosts} ${sockets} wss:`,
     // Link channels show any page; their frames have a sandbox.
     'frame-src': "'self' http: https:",
-    'frame-ancestors': isClient ? "'none'" : "'self'",
+    'frame-ancestors': "'self'",
     'base-uri': "'none'",
     'form-action': "'none'",
+    ...own,
   })
     .map(([directive, sources]) => `${directive} ${sources}`)
     .join('; ')
+}
+
+const CLIENT = { 'frame-ancestors': "'none'" }
+/** Runs the scripts that managers write for their templates: as a page from nowhere that reaches nothing. */
+const PREVIEW = {
+  sandbox: 'allow-scripts',
+  'script-src': "'unsafe-inline'",
+  'worker-src': "'none'",
+  'connect-src': "'none'",
+  'frame-src': "'none'",
+}
+const OWN_POLICIES: Record<string, Record<string, string>> = {
+  '/': CLIENT,
+  '/index.html': CLIENT,
+  '/template-preview.html': PREVIEW,
 }
 
 /**
@@ -44,9 +60,9 @@ export function fileHeaders(
   settings: ServiceSettings,
   ...more: string[]
 ): Record<string, string> {
-  const isClient = path === '/' || path === '/index.html'
+  const own = OWN_POLICIES[path]
   return {
-    'content-security-policy': contentPolicy(settings, more, isClient),
-    ...(!isClient && GADGET_HEADERS),
+    'content-security-policy': contentPolicy(settings, more, own ?? {}),
+    ...(own !== CLIENT && GADGET_HEADERS),
   }
 }

@@ -2,6 +2,8 @@ import type { FileDownloadType } from './host-codes'
 
 /** The kind of record that the UI keeps for a downloaded file. */
 export type LocalFileType = 'channel' | 'chat' | 'articleComment' | 'articleDetail' | 'articleDetailImages'
+/** Of an "auto" file no record is kept. */
+export type DownloadKind = LocalFileType | 'auto'
 
 export interface SaveFileRequest {
   url: string
@@ -10,7 +12,7 @@ export interface SaveFileRequest {
   fileSize?: number
   /** The requester's own key; without one no progress is reported. */
   progressKey?: string
-  dbType?: LocalFileType
+  dbType?: DownloadKind
   openFolderWhenDone?: boolean
 }
 
@@ -20,7 +22,7 @@ export interface FileDownloadState {
   progressKey?: string
   path?: string
   err?: string
-  dbType?: LocalFileType
+  dbType?: DownloadKind
 }
 
 export interface FileOpenRequest {

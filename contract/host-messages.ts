@@ -118,7 +118,8 @@ export interface HostToUi {
   EVENT_UPDATE_PLAYING_GAME_LIST: PlayingGames | void
   EVENT_UPDATE_PLAYING_GAME_STATUS: { id: number; isStart: boolean }
   EVENT_GAME_OVERLAY: OverlayNotice
-  EVENT_UPLOAD_ERROR_LOG: { data: unknown }
+  /** A zip of the logs, or why there is none. */
+  EVENT_UPLOAD_ERROR_LOG: { data: Uint8Array; error?: undefined } | { data?: undefined; error: string }
   EVENT_IDLE_NOTIFY: { isIdle: boolean }
   THIRD_EVENT_CALLBACK: { url: string; eventName: string }
 }

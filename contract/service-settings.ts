@@ -8,6 +8,11 @@ export interface HostPair {
   production: string
 }
 
+interface RoleOfIsland {
+  islandId: number
+  roleId: number
+}
+
 /** A script or module of another maker; it runs only when it matches its digest, an `integrity` text. */
 export interface OutsideFile {
   url: string
@@ -49,6 +54,8 @@ export interface ServiceSettings {
   videoSite: { domain: string; playerHost: string }
   /** Where outside accounts sign in. */
   signInHosts: { qq: string; bilibili: string; steam: string }
+  /** Overrides the web site to which they send users back. */
+  signInReturnHost: string
   /** By which these hosts know the service. */
   oauthClientIds: { qq: string; bilibili: string }
   /** Where users write to when a pay-out fails. */
@@ -65,8 +72,22 @@ export interface ServiceSettings {
   appDownloadUrl: string
   /** Help article on setting the device's clock. */
   clockHelpUrl: string
-  /** What a user agrees to by signing in. */
-  agreements: { user: string; privacy: string }
+  /** The channel page where users tell what is wrong. */
+  feedbackRoute: HostPair
+  /** Who holds this role gets test versions. */
+  testerRole: { test: RoleOfIsland; production: RoleOfIsland }
+  /** The film that shows the overlay. */
+  overlayVideoUrl: string
+  /** The site for those who write bots. */
+  botDeveloperUrl: string
+  /** Help article on digital medals. */
+  medalHelpUrl: string
+  /** Help article on selling roles. */
+  roleSaleHelpUrl: string
+  /** The post that explains island homepages. */
+  homepageHelpPost: string
+  /** What a user agrees to by signing in, and by buying bells. */
+  agreements: { user: string; privacy: string; recharge: string }
   isTest: boolean
   apiKeyPairs: SigningPair[]
   /** Keys agreed with the makers of outside apps, by their hosts; they prove who uses the app. */
@@ -130,6 +151,7 @@ export const defaultServiceSettings: ServiceSettings = {
   mediaHosts: [],
   videoSite: { domain: 'bilibili.com', playerHost: 'player.bilibili.com' },
   signInHosts: { qq: local, bilibili: local, steam: local },
+  signInReturnHost: local,
   oauthClientIds: { qq: 'kivo-qq', bilibili: 'kivo-bilibili' },
   supportEmail: 'support@kivo.example',
   downloadHost: local,
@@ -138,9 +160,20 @@ export const defaultServiceSettings: ServiceSettings = {
   phonePagesHost: 'https://static.kivo.example/',
   appDownloadUrl: 'https://www.kivo.example/mobile/download',
   clockHelpUrl: 'https://www.kivo.example/help/clock',
+  botDeveloperUrl: 'https://bot.kivo.example/',
+  medalHelpUrl: 'https://www.kivo.example/help/medals',
+  roleSaleHelpUrl: 'https://www.kivo.example/help/role-sale',
+  homepageHelpPost: '299967888780197888',
+  feedbackRoute: { test: '/channel/10000/100000', production: '/channel/102473/107419' },
+  testerRole: {
+    test: { islandId: 102042, roleId: 106496 },
+    production: { islandId: 102473, roleId: 85555 },
+  },
+  overlayVideoUrl: `${local}/outside/overlay.webm`,
   agreements: {
     user: 'https://www.kivo.example/agreement/user.html',
     privacy: 'https://www.kivo.example/agreement/privacy.html',
+    recharge: 'https://www.kivo.example/agreement/recharge.html',
   },
   isTest: false,
   apiKeyPairs: [

@@ -25,6 +25,9 @@ const controls = {
     ;(item.click as () => void)()
   },
   pressShortcut: (accelerator: string) => shortcuts.get(accelerator)?.(),
+  /** As if the global input hook had heard a key or a mouse button. */
+  hear: (channel: 'EVENT_KEY_DOWN' | 'EVENT_KEY_UP', event: { rawcode: number }) =>
+    mainWindow().webContents.send(channel, event),
   answerDialog: (answer: number | string) => void dialogAnswers.push(answer),
   dialogs: () => dialogsShown,
   /** Addresses, files and folders that the client opened outside itself. */

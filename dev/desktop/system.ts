@@ -48,9 +48,15 @@ export class Tray extends EventEmitter {
 
 export const shortcuts = new Map<string, () => void>()
 
+/** The accelerators that Electron understands. */
+const ACCELERATOR =
+  /^(?:(?:Command|Cmd|Control|Ctrl|CommandOrControl|CmdOrCtrl|Alt|Option|AltGr|Shift|Super|Meta)\+)*(?:[!-~]|F\d{1,2}|[a-z]{3,})$/i
+
 export const globalShortcut = {
-  register: (accelerator: string, action: () => void) =>
-    !shortcuts.has(accelerator) && !!shortcuts.set(accelerator, action),
+  register(accelerator: string, action: () => void): boolean {
+    if (!ACCELERATOR.test(accelerator)) throw new TypeError(`Error processing argument: ${accelerator}`)
+    return !shortcuts.has(accelerator) && !!shortcuts.set(accelerator, action)
+  },
   unregister: (accelerator: string) => void shortcuts.delete(accelerator),
   unregisterAll: () => shortcuts.clear(),
 }
