@@ -120,8 +120,8 @@ export interface CardAction {
 export interface CardHost {
   /** Draws Markdown as the messages around the card do; gets `content`. */
   markdown: Component
-  /** The control that has acted is busy until this settles. */
-  act: (action: CardAction) => unknown
+  /** The control that has acted is busy until this settles; it gives whether the bot knows. */
+  act: (action: CardAction) => Promise<boolean>
   /** Stands over every form, and says to whom it goes. */
   formWarning: string
   /** There is little room. */

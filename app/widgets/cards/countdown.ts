@@ -7,6 +7,8 @@ let timer: ReturnType<typeof setInterval> | undefined
 /** The time, moved on every second. One clock serves all who look at it, and it stands still when nobody does. */
 export function useClock(isSeen: () => boolean) {
   let isReading = false
+  // It may have stood still for long.
+  if (!readers) now.value = Date.now()
   function read(isWanted: boolean) {
     if (isWanted === isReading) return
     isReading = isWanted

@@ -6,7 +6,7 @@ export function complaintAbout(
   value: string,
 ): string | undefined {
   if (minChar > 0 && !value.trim()) return `${title}不能为空`
-  const isTooLong = maxChar !== undefined && value.length > maxChar
-  if (value.length < minChar || isTooLong) return `请输入${minChar} 到 ${maxChar ?? '任意'} 个字符`
-  return undefined
+  if (maxChar === undefined) return value.length < minChar ? `请至少输入${minChar} 个字符` : undefined
+  const fits = value.length >= minChar && value.length <= maxChar
+  return fits ? undefined : `请输入${minChar} 到 ${maxChar} 个字符`
 }
