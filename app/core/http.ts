@@ -25,8 +25,10 @@ export class ApiError extends Error {
   readonly status?: number
   readonly data?: unknown
   readonly err?: unknown
+  /** The client has left it to its callers to explain the refusal. */
+  readonly isUnexplained?: boolean
 
-  constructor(reason: ApiResponse | { err: unknown }) {
+  constructor(reason: (ApiResponse & { isUnexplained?: boolean }) | { err: unknown }) {
     super('message' in reason ? reason.message : undefined)
     Object.assign(this, reason)
   }
@@ -147,16 +149,23 @@ export function createHttpClient(base: string) {
     if (++clockErrors >= CLOCK_LIMIT) showClockHelp()
   }
 
-  function explainRefusal({ status, message }: ApiResponse, options: RequestOptions, token: string | null) {
+  /** Gives whether it is left to the caller. */
+  function explainRefusal(
+    { status, message }: ApiResponse,
+    options: RequestOptions,
+    token: string | null,
+  ): boolean {
     if (EXPIRED.includes(status)) signOutSoon(token)
     else if (status === -9 && message === CLOCK_TEXT) countClockError()
     else if (mayToast(status, options)) httpHooks.toast({ message: message || String(status), type: 'error' })
+    else return true
+    return false
   }
 
   return {
     /** A signed form post; gives the reply's `data` and rejects with an `ApiError`. */
     async post<T = void>(path: string, fields: Fields = {}, options: RequestOptions = {}): Promise<T> {
-      let reply: ApiResponse<T>
+      let reply: ApiResponse<T> & { isUnexplained?: boolean }
       const token = localStorage.getItem(STORAGE_TOKEN)
       try {
         const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || DESKTOP_CLIENT_TYPE
@@ -180,7 +189,7 @@ export function createHttpClient(base: string) {
         if (typeof body === 'string') return body as T
         reply = body
         if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data)
-        explainRefusal(reply, options, token)
+        if (explainRefusal(reply, options, token)) reply.isUnexplained = true
       } catch (err) {
         throw new ApiError({ err: withoutRequest(err) })
       }

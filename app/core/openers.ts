@@ -168,6 +168,19 @@ export interface PostOptions {
   draft?: boolean
 }
 
+/** The page template that is edited: an existing one by its `id`, or a new one that begins with what is given. */
+export interface TemplateOptions {
+  /** A `CODE_TEMPLATE_TYPE` value. */
+  type: number
+  islandId: number
+  id?: number
+  name?: string
+  html?: string
+  css?: string
+  /** The data table with which the template is first shown. */
+  defaultTableId?: number
+}
+
 /**
  * Popups that code on the lower floors opens. The floors above register them (`app/widgets/openers.ts`,
  * `app/shell/openers.ts`); one that is not there yet rejects and logs its name.
@@ -208,6 +221,8 @@ export interface PopupOpeners {
     (options: PostOptions & { article: { ids: 'batch_publish' } }): Promise<WrittenArticle>
     (options: PostOptions): Promise<Article>
   }
+  /** The editor of page templates; rejects with the message "close" when it is left without saving. */
+  openTemplateEditor: (options: TemplateOptions) => Promise<Record<string, never>>
   punishmentUser: (options: { type?: number; userId: number; islandPermission?: string }) => Promise<unknown>
   removePost: (options: {
     type: number

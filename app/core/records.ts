@@ -41,7 +41,11 @@ const fit: Record<Kind, (value: unknown) => unknown> = {
   value: (value) => (isObject(value) ? 0 : value),
   records: (value) => (Array.isArray(value) ? value.filter(isRecord) : undefined),
   values: (value) => (Array.isArray(value) ? value.filter((item) => !isObject(item)) : undefined),
-  record: (value) => (value === null || isRecord(value) ? value : undefined),
+  // Some replies carry the record as its JSON text.
+  record: (value) =>
+    value === null || isRecord(value) || (typeof value === 'string' && value.startsWith('{'))
+      ? value
+      : undefined,
 }
 
 /** Holds a value that was just parsed, with all that it contains, to the kinds of its fields. */

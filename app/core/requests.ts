@@ -28,7 +28,7 @@ const UNREACHABLE = '网络连接失败，请检查网络后重试'
 
 /**
  * Runs one request at a time, for buttons that post: a second press meanwhile does nothing. Gives whether the service
- * has accepted. The HTTP client tells the user of refusals, this tells of a service out of reach.
+ * has accepted. This tells the user of a service out of reach, and of refusals that nobody else has explained.
  */
 export function useRequest() {
   const isBusy = ref(false)
@@ -41,6 +41,7 @@ export function useRequest() {
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
       if (error.err) httpHooks.toast({ message: UNREACHABLE, type: 'error' })
+      else if (error.isUnexplained) httpHooks.toast({ message: error.message, type: 'error' })
       return false
     } finally {
       isBusy.value = false

@@ -1,5 +1,5 @@
 import { GADGET_SETTINGS } from '@contract/gadget-bridge'
-import { defaultServiceSettings, type HostPair, type ServiceSettings } from '@contract/service-settings'
+import { defaultServiceSettings, type ServiceSettings } from '@contract/service-settings'
 
 /** What the client leaves for a page in its gadget frame. The client itself trusts nothing that pages can write. */
 function leftForFrame(): Partial<ServiceSettings> | undefined {
@@ -21,7 +21,7 @@ function testSwitch(): boolean {
 /** Whether this client talks to the test hosts; fixed when the page loads. */
 export const IS_TEST = testSwitch()
 
-const pick = (pair: HostPair) => (IS_TEST ? pair.test : pair.production)
+const pick = <T>(pair: { test: T; production: T }) => (IS_TEST ? pair.test : pair.production)
 
 export const SERVICE_DOMAIN = settings.serviceDomain
 export const WEB_HOST = pick(settings.webHost)
@@ -33,3 +33,5 @@ export const DOWNLOAD_HOST = settings.downloadHost || `https://download.${SERVIC
 export const WEB_IMAGE_BASE = settings.webImageBase
 export const IMAGE_HOST = settings.imageHost
 export const DEFAULT_AVATAR_URL = `${IMAGE_HOST}animal_crossing_mp/default_avatar.png`
+export const FEEDBACK_ROUTE = pick(settings.feedbackRoute)
+export const TESTER_ROLE = pick(settings.testerRole)

@@ -43,7 +43,7 @@ export interface ViewProps {
   VoiceHand: { uid: number; channelId: number; islandPermission: string; onClose?: () => void }
   ZuMemberList: { islandId?: number; islandPermission?: string }
   ZuChannelLink: object
-  ZuChannelArticle: { channelId: number }
+  ZuChannelArticle: { channelId: number; handleShowJoin?: () => void }
   ZuChannelResource: { channelId: number }
   ZuChatDetail: object
   ZuNoticeList: object
@@ -66,6 +66,8 @@ export interface ViewProps {
   }
   ZuPopupResourceManage: { initSelect: number; options: { query?: string }; onClose?: () => void }
   ZuPopupUserMsg: {
+    /** It is a page of another window and shows the signed-in user. */
+    isEmbed?: boolean
     options: Record<string, unknown>
     islandIdProps: number
     poapUid?: number

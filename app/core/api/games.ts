@@ -35,7 +35,12 @@ export const reportIncludeGame = (fields: {
 }) => apiClient.post('/pc/games/report/include/game', fields)
 
 // The catalogue of all games.
-type GameList = CursorList<{ id: number; title: string; titleCN?: string }>
+export interface Game {
+  id: number
+  title: string
+  titleCN?: string
+}
+type GameList = CursorList<Game>
 
 export const getGamePlatformTypes = () =>
   apiClient.post<{ list: { id: number; name: string }[] }>('/gamelib/platform/types')

@@ -52,6 +52,7 @@ export interface Channel {
   voiceMemberList?: VoiceMember[]
 
   subscriptionPattern?: number
+  version?: number
   /** When the user's subscription ends, as text. */
   expireTime?: string
   subscriptionType?: number

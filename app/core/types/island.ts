@@ -45,6 +45,8 @@ export interface Island extends Partial<UserBrief>, NameColor {
   recommend?: Flag
   joinExploreRank?: Flag
   latestContentTimestamp?: number
+  /** In the list of the user's islands: whether it is the user's own. */
+  owner?: Flag
   /** Client marks. */
   isMember?: boolean
   unread?: boolean

@@ -38,6 +38,7 @@ export interface Article extends Author {
   /** Milliseconds. */
   createTime: number
   lastUpdateTime?: number
+  lastCommentTime?: number
 
   essence?: Flag
   topped?: Flag
@@ -47,6 +48,9 @@ export interface Article extends Author {
   countLike?: number
   countComment?: number
   countRead?: number
+  countShare?: number
+  /** Whether the reader keeps it. */
+  collected?: Flag
   giftCountList?: GiftCount[]
   canGifts?: Flag
 
@@ -98,4 +102,7 @@ export interface ArticleComment extends Author {
   repliedAuditNickName?: string | null
   repliedColor?: string
   repliedFancyColor?: string
+  repliedLevel?: number
+  repliedLevelDesc?: string
+  repliedMember?: Flag
 }

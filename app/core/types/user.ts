@@ -36,6 +36,11 @@ export interface SignedInUser extends UserBrief, UserAuditValues {
   steamId?: string
   sign?: string
   backgroundUrl?: string
+  sex?: number
+  province?: string
+  city?: string
+  /** The public number. */
+  dNo?: number | string
   userOnlineDevice?: number
   userOnlineState?: number
   /** The values as the service approved them. */

@@ -228,7 +228,7 @@ describe('editing', () => {
   })
 
   it.each([
-    [new ApiError({ status: -15002, message: '不行', data: null }), '不行'],
+    [new ApiError({ status: -15002, message: '不行', data: null, isUnexplained: true }), '不行'],
     [new ApiError({ err: 'offline' }), '删除失败，请检查网络后重试'],
   ])('brings back what could not be deleted', async (failure, told) => {
     vi.mocked(updateIslandSortConfig).mockRejectedValue(failure)

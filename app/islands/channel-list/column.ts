@@ -32,6 +32,11 @@ export function createColumn(place: Readonly<Place>) {
     canManageResChannel: canManageResChannel.value,
   }))
 
+  const readOrder = () => ({
+    islandId: place.islandId,
+    sortConfigJson: JSON.stringify(toSortConfig(groupList.value)),
+  })
+
   return {
     place,
     groupList,
@@ -50,15 +55,16 @@ export function createColumn(place: Readonly<Place>) {
 
     findChannel: (id?: number | string) => channels.value.get(Number(id)),
 
+    readOrder,
     /** Stores the order of the column and deletes what the lists name, JSON texts of ids. */
     updateSortConfig: ({
       deleteGroupIdArrayJson = '',
       deleteChannelIdArrayJson = '',
       deleteGadgetIdArrayJson = '',
+      order = readOrder(),
     } = {}) =>
       updateIslandSortConfig({
-        islandId: place.islandId,
-        sortConfigJson: JSON.stringify(toSortConfig(groupList.value)),
+        ...order,
         deleteGroupIdArrayJson,
         deleteChannelIdArrayJson,
         deleteGadgetIdArrayJson,

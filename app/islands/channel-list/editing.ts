@@ -1,15 +1,13 @@
 import { normaliseChannel } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
-import { ApiError } from '@/core/http'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup } from '@/core/types'
-import { askDangerous, toast } from '@/core/utils/feedback'
+import { askDangerous } from '@/core/utils/feedback'
 import type { Column } from './column'
+import { tellFailure } from './failure'
 import { addChannel, addGroup, neighbourOf, removeChannel, removeGroup, UNGROUPED } from './groups'
-
-const NO_PERMISSION = -15002
 
 const isSure = (kind: '分组' | '频道', title: string) =>
   askDangerous({
@@ -33,10 +31,7 @@ export function useEditing(
       await updateSortConfig(deleted)
     } catch (error) {
       putBack()
-      const isRefused = error instanceof ApiError && error.status !== undefined
-      if (!isRefused) toast({ type: 'error', message: '删除失败，请检查网络后重试' })
-      // The client keeps quiet about missing rights.
-      else if (error.status === NO_PERMISSION) toast({ type: 'error', message: error.message })
+      tellFailure(error, '删除')
     }
   }
 

@@ -7,7 +7,7 @@ export const LIST_CHANNEL_TYPE = { CHANNEL: 1, GADGET: 2 } as const
 
 /** The part without a group, and the group of what a stored order left out. */
 export const UNGROUPED = 0
-const LEFT_OUT = -1
+export const LEFT_OUT = -1
 
 export const isGadget = (entry: Entry): entry is IslandGadget => Boolean(entry.gadgetId)
 
@@ -25,7 +25,7 @@ export const isFull = ({ voiceLimit = 0, voiceMemberCount = 0 }: Channel) =>
   voiceLimit > 0 && voiceMemberCount >= voiceLimit
 
 /** The key of an entry in the list, in which a gadget may have a channel's number. */
-export const keyOf = (entry: Entry) => (isGadget(entry) ? `gadget-${entry.gadgetId}` : entry.id)
+export const keyOf = (entry: Entry) => (isGadget(entry) ? `gadget-${entry.gadgetId}` : String(entry.id))
 
 interface IslandEntries {
   channels: Channel[]

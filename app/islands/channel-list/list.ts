@@ -6,6 +6,8 @@ import { openGadget } from '@/core/utils/gadgets'
 import { dealKivoLink, dealOtherLink } from '@/core/utils/links'
 import { useChannelItems } from './channel-items'
 import { createColumn, type Place } from './column'
+import { useDisplayReports } from './display-reports'
+import { useDragging } from './dragging'
 import { useEditing } from './editing'
 import type { Entry } from './groups'
 import { useIslandMembership } from './joining'
@@ -27,9 +29,13 @@ export function createChannelList(place: Readonly<Place>, scroller: Element, con
   const editing = useEditing(column, opening.openChannel)
   const settings = useSettings(column, editing)
   const scrolling = useListScroll(column, scroller)
+  const reports = useDisplayReports(column, scroller)
   const loading = useIslandLoading(column, {
     onVisit: opening.resumeVoiceJoin,
-    onShown: scrolling.showPlace,
+    onShown(isOpening) {
+      void scrolling.showPlace(isOpening)
+      void reports.watchRows()
+    },
   })
   useChannelItems(column, loading.fetchIslandInfo)
   useVoiceItems(column, loading.refreshData)
@@ -57,6 +63,8 @@ export function createChannelList(place: Readonly<Place>, scroller: Element, con
     ...settings,
     ...scrolling,
     ...loading,
+    ...reports,
+    ...useDragging(column, scroller),
     viewport: useViewport(scroller, content),
     openEntryMenu: (event: MouseEvent, entry: Entry) =>
       openMenu(event, entryMenu(entry, column.viewer.value, actions, store.state.island.channelList.length)),

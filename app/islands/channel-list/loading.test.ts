@@ -180,6 +180,15 @@ test('an island seen before is there at once, and then as it is now', async () =
   expect(titles()).toEqual([11, 12, 13])
 })
 
+test('an island that is gone by now is not shown from memory', async () => {
+  place.islandId = 2
+  await settle()
+  vi.mocked(api.getIsland).mockRejectedValueOnce(new ApiError({ status: -1, message: '没了', data: null }))
+  place.islandId = 1
+  await settle()
+  expect([toasts, column.shownIslandId.value, store.state.island.island.id]).toEqual([['没了'], 0, undefined])
+})
+
 test('without a channel in the address an island opens at one that the user may read', async () => {
   answers[2]!.channels = [channel(20, { permission: '0' }), channel(21, { type: 2 }), channel(22)]
   const open = async () => {

@@ -1,6 +1,5 @@
 import { nextTick, toRaw, watch } from 'vue'
 import {
-  getChannelMessages,
   getIslandFunctionWhitelist,
   getUserInviteInfo,
   getVoiceChannelUsers,
@@ -9,7 +8,6 @@ import {
 import { bus, useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
-import { IslandMsgCache } from '@/core/message-cache'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
@@ -20,13 +18,12 @@ import { hideStartPage, toast } from '@/core/utils/feedback'
 import { entranceOf, sortChannelList } from '@/core/utils/islands'
 import { hasIslandFailed } from '../frame/island-failure'
 import type { Column } from './column'
+import { dropOldMessages, prepareMessages } from './first-messages'
 import { buildGroups } from './groups'
 import { askForIsland, visitedIslands, type IslandAnswers } from './visited'
 
 /** A channel record lists no more members than this; the others are asked for. */
 const LISTED_MEMBERS = 8
-/** An island waits so long for the messages that are to appear with it. */
-const PATIENCE = 300
 
 interface Load {
   islandId: number
@@ -43,32 +40,14 @@ interface LoadingHooks {
   onShown: (isOpening: boolean) => void
 }
 
-const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
-
-/** Has the newest messages of a channel ready when its view opens; without them that loads them itself. */
-async function prepareMessages(islandId: number, channelId: number) {
-  if (!channelId || IslandMsgCache.getMsgList({ islandId, channelId })) return
-  const quiet = { allowToastCode: [] }
-  const reply = await getChannelMessages({ channelId, around: '' }, quiet).catch(() => undefined)
-  if (reply?.list) IslandMsgCache.setMsgList({ islandId, channelId, msgList: reply.list })
-}
-
-/**
- * Of an island to which nobody listened, only the channel that opens keeps its messages: its view asks what has changed
- * as soon as it hears of the island again.
- */
-function dropOldMessages(islandId: number, channelId: number) {
-  const msgList = IslandMsgCache.getMsgList({ islandId, channelId })
-  IslandMsgCache.clearMsgList({ islandId })
-  if (msgList) IslandMsgCache.setMsgList({ islandId, channelId, msgList })
-}
-
 /** Loads the island of the route and keeps the store and the broker topic in step with it. */
 export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHooks) {
   const { place, groupList, shownIslandId } = column
   let topicInfo = { islandId: 0, topic: '' }
   /** Only its answers count. */
   let newest: Load | undefined
+  /** What is on show was seen before, and the service hasn't said yet whether it still is so. */
+  let isFromMemory = false
 
   /** Loads the island again; while a load is under way its questions are asked once more after it. */
   async function fetchIslandInfo({ cb }: { cb?: () => void } = {}) {
@@ -100,8 +79,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       if (!isNewest()) return
       hasIslandFailed.value = true
       const isRefused = error instanceof ApiError && error.status !== undefined
-      // What is gone or closed is not shown from memory again.
-      if (isRefused) visitedIslands.delete(islandId)
+      if (isRefused && isFromMemory) forget(islandId)
       return toast((isRefused && error.message) || '群信息加载失败，请检查网络后重试')
     }
     own.isUnderWay = false
@@ -111,11 +89,12 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
 
   async function load(islandId: number, isNewest: () => boolean) {
     const isOpening = shownIslandId.value !== islandId
-    const messages = isOpening && Promise.race([prepareMessages(islandId, place.channelId), pause(PATIENCE)])
+    const messages = isOpening && prepareMessages(islandId, place.channelId)
     const answers = await askForIsland(islandId)
     await messages
     if (!isNewest()) return
     visitedIslands.set(islandId, answers)
+    isFromMemory = false
     await show(islandId, answers)
     if (!isNewest()) return
 
@@ -251,8 +230,16 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   function openIsland() {
     newest = undefined
     const known = visitedIslands.get(place.islandId)
+    isFromMemory = Boolean(known)
     if (known && shownIslandId.value !== place.islandId) void show(place.islandId, known)
     refreshData()
+  }
+
+  /** Takes an island away again that is gone or closed by now. */
+  function forget(islandId: number) {
+    visitedIslands.delete(islandId)
+    shownIslandId.value = 0
+    store.commit('UPDATE_ISLAND', {})
   }
 
   useBus('UPDATE_ISLAND_INFO', refreshData)

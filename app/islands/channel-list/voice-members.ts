@@ -64,6 +64,14 @@ export function moveInQueue(
   )
 }
 
+/** Lists a member in another channel, where it waits until its own client has followed. */
+export function sendOver(source: Channel, target: Channel, uid: number): void {
+  const member = takeOut(source, uid)
+  if (!member) return
+  const fromChannelId = member.loading ? member.fromChannelId : source.id
+  membersOf(target).push(Object.assign(member, { loading: true, fromChannelId }))
+}
+
 /** Undoes a manager's move that the member didn't follow. */
 export function moveBack(
   channel: Channel,

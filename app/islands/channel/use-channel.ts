@@ -41,8 +41,9 @@ export function useChannel(place: Readonly<Place>) {
 
   const isOnShow = ({ islandId, channelId }: Place) =>
     islandId === shown.islandId && channelId === shown.channelId
+  const isIslandThere = () => place.islandId === store.state.island.island.id
   /** Another channel than the one on show is wanted. */
-  const isWaiting = computed(() => place.islandId > 0 && !isOnShow(place))
+  const isWaiting = computed(() => place.islandId > 0 && !(isIslandThere() && isOnShow(place)))
 
   function show(at: Place, channel: Partial<Channel>) {
     if (!isOnShow(at)) wasChanged = false
@@ -94,7 +95,7 @@ export function useChannel(place: Readonly<Place>) {
   /** Shows what the channel list knows of the channel at once, and then what the service says. */
   function loadChannel() {
     const at = { ...place }
-    if (!at.islandId || at.islandId !== store.state.island.island.id) return
+    if (!at.islandId || !isIslandThere()) return
     request.cancel()
     if (!isOnShow(at)) {
       hasFailed.value = false

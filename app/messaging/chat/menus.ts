@@ -8,7 +8,7 @@ import { copyImageToClipboard } from '@/core/utils/clipboard'
 import { toast } from '@/core/utils/feedback'
 import type { ViewMessage } from '../item'
 import { hasFailed, isSending } from '../item/rights'
-import type { useLocalCopy } from '../item/use-local-copy'
+import type { useLocalCopy } from '@/core/local-copy'
 import { chatOf } from './message'
 
 const shown = (list: (ContextMenuItem | false)[]) => list.filter((item) => item !== false)

@@ -48,15 +48,13 @@ test.each([
   expect(frameOf(MESSAGE_IMAGE_BOX, fitInto(MESSAGE_IMAGE_BOX, size))).toEqual(frame)
 })
 
-test.each([
-  ['an address that is none', { type: 2, resourceJson: '{"resourceUrl":{},"width":"1e99"}' }],
-  ['lists that are none', { mentionUsers: 5, giftCountList: [null], cmtReaction: { reactionList: {} } }],
-  ['a quote that is none', { referencedMessage: { content: {}, resourceJson: [] } }],
-  ['no text', { content: { toString: 1 }, nickName: [] }],
-])('a record with %s makes a message all the same', (_, fields) => {
-  const { content, resourceInfo, width = 400 } = message(fields)
-  expect([typeof content, resourceInfo?.resourceUrl, width]).toEqual(['string', undefined, 400])
-})
+test.each(['{"resourceUrl":{}}', '{"resourceUrl":[1],"width":"x","height":1e999}', '[1]', '{', 'null'])(
+  'the attachment %s makes a message all the same',
+  (resourceJson) => {
+    const { thumb, width, height } = message({ type: ISLAND_CMT_TYPE.pic, resourceJson })
+    expect({ thumb, width, height }).toEqual({ thumb: '', ...MESSAGE_IMAGE_BOX })
+  },
+)
 
 test.each([
   ['\\ud83d\\ude04', '😄'],

@@ -11,7 +11,7 @@ import type { MessageActions, PanelPlace } from './actions'
 import { collectEmoji, copyId, copyText, discard, pinOrUnpin, withdraw } from './commands'
 import type { ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
-import type { useLocalCopy } from './use-local-copy'
+import type { useLocalCopy } from '@/core/local-copy'
 
 type Row = [isShown: boolean, title: string, iconName: string, cb: () => unknown]
 type Kind = [isShown: boolean, type: string, data: unknown]

@@ -1,7 +1,7 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
+import { parseField } from '@/core/records'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { replaceResourceUrl, resetImgUrlWH } from '@/core/utils/images'
-import { checkedMessage, checkedResource } from './checked'
 
 /** The box into which the pictures and videos of a channel are fitted. */
 export const MESSAGE_IMAGE_BOX = { width: 400, height: 225 } as const
@@ -39,21 +39,15 @@ export const isLocal = ({ template, ids }: Pick<ChannelMessage, 'template' | 'id
   Boolean(template) && !ids
 
 /** The attachment of a message; an empty record for none and for one that can't be read. */
-export function resourceOf({ resourceInfo, resourceJson }: Partial<ChannelMessage>): ResourceInfo {
-  if (resourceInfo) return checkedResource(resourceInfo)
-  try {
-    return checkedResource(JSON.parse(resourceJson || '{}'))
-  } catch {
-    return {}
-  }
-}
+export const resourceOf = ({ resourceInfo, resourceJson }: Partial<ChannelMessage>): ResourceInfo =>
+  resourceInfo ?? parseField(resourceJson, {})
 
 export type Size = { width: number; height: number }
 
 /** The size that a picture has in a box, which it never exceeds and never fills up. */
 export function fitInto(box: Size, { width, height }: Partial<Size>): Size {
-  if (!width || !height) return { ...box }
-  const ratio = width / height
+  const ratio = Number(width) / Number(height)
+  if (!width || !height || !(ratio > 0 && ratio < Infinity)) return { ...box }
   if (ratio > box.width / box.height) {
     const fitted = Math.min(width, box.width)
     return { width: fitted, height: fitted / ratio }
@@ -87,8 +81,7 @@ function mediaFields(message: ChannelMessage, box: Size): ChannelMessageViewFiel
 let lastKey = 0
 
 /** A message of the service, or a local copy, as a list shows it. */
-export function toViewMessage(record: ChannelMessage, box: Size = MESSAGE_IMAGE_BOX): ViewMessage {
-  const message = checkedMessage(record)
+export function toViewMessage(message: ChannelMessage, box: Size = MESSAGE_IMAGE_BOX): ViewMessage {
   const shown: ViewMessage = {
     ...message,
     key: ++lastKey,

@@ -1,13 +1,6 @@
 import { ref, toRaw } from 'vue'
 import type { ChannelMessage } from '@/core/types'
-import {
-  checkedMessage,
-  isAfter,
-  MESSAGE_IMAGE_BOX,
-  toViewMessage,
-  type Size,
-  type ViewMessage,
-} from '../item'
+import { isAfter, MESSAGE_IMAGE_BOX, toViewMessage, type Size, type ViewMessage } from '../item'
 
 /** A closer message of the same sender stands without avatar and name. */
 const MESSAGE_FOLD_WINDOW_MS = 300_000
@@ -150,7 +143,7 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     /** Changes a message that the list holds. */
     patch(ids: string | undefined, fields: Partial<ViewMessage>) {
       const message = messages.value.find((known) => ids && known.ids === ids)
-      if (message) Object.assign(message, checkedMessage(fields as Partial<ChannelMessage>))
+      if (message) Object.assign(message, fields)
     },
 
     /** Takes messages out; replies to them, also to those before the list, show that they were withdrawn. */

@@ -94,10 +94,10 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
 
   /** Shows the newest messages, `isFresh` not those that are kept on this machine. */
   async function open({ isFresh = false } = {}): Promise<void> {
-    const shown = new Set(list.messages.value)
     const kept = isFresh ? undefined : cachedPage()
     // What is kept shows in the same frame as the channel around it.
-    if (kept && !shown.size) list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
+    if (kept && !list.first()) list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
+    const shown = new Set(list.messages.value)
     // Without the broker nobody keeps them current: they are the last resort then.
     const isCurrent = kept && !broker.isDisconnected.value
     const page = isCurrent

@@ -1,0 +1,28 @@
+import { getChannelMessages } from '@/core/api'
+import { IslandMsgCache } from '@/core/message-cache'
+
+/** An island waits so long for the messages that are to appear with it. */
+const PATIENCE = 300
+
+async function readMessages(islandId: number, channelId: number) {
+  const quiet = { allowToastCode: [] }
+  const reply = await getChannelMessages({ channelId, around: '' }, quiet).catch(() => undefined)
+  if (reply?.list) IslandMsgCache.setMsgList({ islandId, channelId, msgList: reply.list })
+}
+
+/** Has the newest messages of a channel ready when its view opens; without them that loads them itself. */
+export async function prepareMessages(islandId: number, channelId: number): Promise<void> {
+  if (!channelId || IslandMsgCache.getMsgList({ islandId, channelId })) return
+  const patience = new Promise<void>((end) => setTimeout(end, PATIENCE))
+  await Promise.race([readMessages(islandId, channelId), patience])
+}
+
+/**
+ * Of an island to which nobody listened, only the channel that opens keeps its messages: its view asks what has changed
+ * as soon as it hears of the island again.
+ */
+export function dropOldMessages(islandId: number, channelId: number): void {
+  const msgList = IslandMsgCache.getMsgList({ islandId, channelId })
+  IslandMsgCache.clearMsgList({ islandId })
+  if (msgList) IslandMsgCache.setMsgList({ islandId, channelId, msgList })
+}
