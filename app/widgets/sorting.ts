@@ -8,8 +8,19 @@ function setDragging(isDragging: boolean) {
   store.commit('DISABLE_IFRAME', isDragging)
 }
 
+interface SortingOptions {
+  /** Entries that match this selector can't be picked up. */
+  fixed?: string
+  /** Whether the dragged entry may take the place of this one. */
+  mayTake?: (place: HTMLElement) => boolean
+}
+
 /** Lets the user drag the entries of a list; `move` changes the data behind it. */
-export function useSorting(list: Ref<HTMLElement | null>, move: (from: number, to: number) => void): void {
+export function useSorting(
+  list: Readonly<Ref<HTMLElement | null>>,
+  move: (from: number, to: number) => void,
+  { fixed, mayTake = () => true }: SortingOptions = {},
+): void {
   let sortable: Sortable | undefined
   let isOver = false
 
@@ -17,7 +28,9 @@ export function useSorting(list: Ref<HTMLElement | null>, move: (from: number, t
     const { default: SortableList } = await import('sortablejs')
     if (!list.value || isOver) return
     sortable = SortableList.create(list.value, {
-      group: 'dragIsland',
+      filter: fixed,
+      preventOnFilter: false,
+      onMove: ({ related }) => mayTake(related),
       animation: 300,
       forceFallback: true,
       fallbackOnBody: true,

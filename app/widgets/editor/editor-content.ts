@@ -56,19 +56,28 @@ export const tokenText = (editor: Node) =>
     .map(({ text, mention }) => (mention ? tokenOf(mention) : text))
     .join('')
 
+/** The mentions in the visible text: where each stands, how long it is, and what its element says of it. */
+export function mentionsIn(editor: Node): { s: number; l: number; mention: DOMStringMap }[] {
+  let end = 0
+  return readPieces(editor).flatMap(({ text, mention }) => {
+    const s = end
+    end += text.length
+    return mention ? [{ s, l: text.length, mention }] : []
+  })
+}
+
+/** The app link of a channel. */
+export const channelLink = (channelId: number | string | undefined, islandId: number | string) =>
+  `kivolive://channel?id=${channelId}&islandId=${islandId}`
+
 /** Where the mentions stand in the visible text, as messages of version 0 carry them. */
 export function mentionOffsets(editor: Node, islandId: number | string) {
   const mentions: object[] = []
   const channels: object[] = []
-  let s = 0
-  for (const { text, mention } of readPieces(editor)) {
-    const l = text.length
-    if (mention?.mentionType === '#') {
-      channels.push({ s, l, t: 1, u: `kivolive://channel?id=${mention.channelid}&islandId=${islandId}` })
-    } else if (mention) {
-      mentions.push({ s, l, mentionTargetId: mention.uid, mentionTargetType: mention.type })
-    }
-    s += l
+  for (const { s, l, mention } of mentionsIn(editor)) {
+    if (mention.mentionType === '#')
+      channels.push({ s, l, t: 1, u: channelLink(mention.channelid, islandId) })
+    else mentions.push({ s, l, mentionTargetId: mention.uid, mentionTargetType: mention.type })
   }
   return { mentionTargetsJson: JSON.stringify(mentions), hashtagJson: JSON.stringify(channels) }
 }

@@ -1,5 +1,5 @@
 export { insertAtCaret, insertLineBreak, queryAtCaret, rangeWithin, selectRange } from './caret'
-export { mentionOffsets, tokenText, visibleText } from './editor-content'
+export { channelLink, mentionOffsets, mentionsIn, tokenText, visibleText } from './editor-content'
 export { useLastRange } from './last-range'
 export { channelMarkup, mentionMarkup, textMarkup } from './markup'
 export { useOpenPicker } from './open-picker'

@@ -8,9 +8,16 @@ const LONGEST_SOURCE = 200_000
 const LONGEST_RESULT = 1_000_000
 const PATIENCE = 1000
 
-/** The markup of an island's homepage without anything that could act in the client. */
+/**
+ * Markup that the service rendered from an island's template, without anything that could act in the client. It may
+ * style itself, so it belongs in a tree of its own.
+ */
+export const renderedMarkup = (html: string): string =>
+  sanitiseMarkup(html, { ADD_TAGS: PAGE_TAGS, ADD_ATTR: ['id', 'style'] })
+
+/** The same for a whole homepage, whose body becomes a plain block. */
 export const homepageMarkup = (html: string): string =>
-  sanitiseMarkup(html.replace(/<body/i, '<div').replace(/<\/body>/i, '</div>'), { ADD_TAGS: PAGE_TAGS })
+  renderedMarkup(html.replace(/<body/i, '<div').replace(/<\/body>/i, '</div>'))
 
 interface Answer {
   ready?: true

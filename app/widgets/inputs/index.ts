@@ -1,3 +1,4 @@
+export { default as RadioList } from './RadioList.vue'
 export { default as ZuCommonInput } from './ZuCommonInput.vue'
 export { default as ZuCommonPassword } from './ZuCommonPassword.vue'
 export { default as ZuCommonSwitch } from '../ZuSwitch.vue'

@@ -8,14 +8,17 @@ export type OutsideSignIn = ThirdPartySignIn
 type Registration = Awaited<ReturnType<typeof completeThirdPartyRegister>>
 
 /**
- * Signs in with what an outside account has given. Somebody new binds a mobile number first; rejects when they don't.
+ * Signs in with what an outside account has given, and tells whether it did. Somebody new binds a mobile number first;
+ * rejects when they don't.
  */
-export async function completeSignIn({ registerCode, token, user }: OutsideSignIn): Promise<void> {
+export async function completeSignIn({ registerCode, token, user }: OutsideSignIn): Promise<boolean> {
   if (registerCode) {
     const made = (await openers.manageMobileBinding({ typeName: 'register', registerCode })) as Registration
     void linkWallets(made.upowerAddresses).catch(() => {})
     bus.$emit('SET_WX_LOGIN', { account: made.accountInfo, token: made.token })
-  } else if (user && token) {
-    bus.$emit('SET_WX_LOGIN', { account: user, token, promptMobileBinding: !user.mobile })
+    return true
   }
+  if (!user || !token) return false
+  bus.$emit('SET_WX_LOGIN', { account: user, token, promptMobileBinding: !user.mobile })
+  return true
 }

@@ -9,6 +9,14 @@ import type { Profile } from './profile'
 
 const myUid = () => store.state.user.user.uid
 
+/** A profile as the user may see it: its owner also sees what is still under review. */
+export async function fetchProfile(uid: number, islandId?: number | string): Promise<Profile> {
+  const { user, extInfo = {} } = await getUserInfo({ uid, islandId })
+  const sign = getAuditValueByUidByStr('sign', user, myUid())
+  const backgroundUrl = getAuditValueByUidByStr('backgroundUrl', user, myUid())
+  return { user: { ...user, sign, backgroundUrl }, extInfo }
+}
+
 /** Brings the lists on the page up to date with what the card has learnt. */
 function tellLists({ user, extInfo }: Profile, { islandId, userOnlineDevice: shownDevice }: UserInfoOptions) {
   const { uid: userId, avatarUrl, usingNftAvatar, userOnlineDevice } = user
@@ -43,17 +51,10 @@ export function useProfile(options: UserInfoOptions) {
   const roles = shallowRef<Role[]>([])
 
   async function load() {
-    const { user, extInfo = {} } = await getUserInfo({ uid, islandId: options.islandId })
-    profile.value = {
-      user: {
-        ...user,
-        sign: getAuditValueByUidByStr('sign', user, myUid()),
-        backgroundUrl: getAuditValueByUidByStr('backgroundUrl', user, myUid()),
-      },
-      extInfo,
-    }
-    tellLists({ user, extInfo }, options)
-    if (user.bot) describeBot().catch(() => {})
+    const found = await fetchProfile(uid, options.islandId)
+    profile.value = found
+    tellLists(found, options)
+    if (found.user.bot) describeBot().catch(() => {})
   }
   async function describeBot() {
     const { description } = await getBotInfo({ botUid: uid })
