@@ -15,13 +15,13 @@ export const popupOpeners = {
   },
   showIslandCard: (options) => openPopup(() => import('./island-card/ZuIslandCard.vue'), options),
 
-  popupComplaint: (options) => openPopup(() => import('./report/ReportDialog.vue'), options),
+  popupComplaint: (options) => openPopup(() => import('./report/ZuComplaint.vue'), options),
   popupPointsTransfer: (options) =>
     openPopup(() => import('./points/PointsTransfer.vue'), options, { rejectOnDismiss: true }),
-  popupNotifySetting: (options) => openPopup(() => import('./notify/NotifySetting.vue'), options),
+  popupNotifySetting: (options) => openPopup(() => import('./notify/ZuNotifySetting.vue'), options),
   popupChannelsNotifySetting: (options) =>
-    openPopup(() => import('./notify/NotifyLevelSetting.vue'), options),
-  popupShareFrame: (options) => openPopup(() => import('./share/ShareFrame.vue'), options),
+    openPopup(() => import('./notify/ZuNotifyLevelSetting.vue'), options),
+  popupShareFrame: (options) => openPopup(() => import('./share/ZuPopupShareFrame.vue'), options),
   popupInviteRankList: () => openPopup(() => import('./invite/InviteRank.vue')),
   popupGadgetManage: (options) => openPopup(() => import('./gadgets/GadgetManage.vue'), options),
   popupNftLinkResult: (options) => openPopup(() => import('./gadgets/NftLinkResult.vue'), options),
@@ -38,8 +38,9 @@ export const popupOpeners = {
   popupSubscribePacks: (islandId) =>
     openPopup(() => import('./subscriptions/SubscribePacks.vue'), { islandId }),
 
-  popupCreateIsland: () => openPopup(() => import('./create/CreateIsland.vue')),
-  popupCreateChannelGroup: (options) => openPopup(() => import('./create/CreateGroup.vue'), options),
-  popupCreateChannel: (options) => openPopup(() => import('./create/CreateChannel.vue'), options),
-  popupCopyChannel: (options) => openPopup(() => import('./create/CopyChannel.vue'), options),
+  popupCreateIsland: () => openPopup(() => import('./create/ZuDialogCreateGroup.vue')),
+  popupCreateChannelGroup: (options) =>
+    openPopup(() => import('./create/ZuDialogCreateChannelGroup.vue'), options),
+  popupCreateChannel: (options) => openPopup(() => import('./create/ZuDialogCreateChannel.vue'), options),
+  popupCopyChannel: (options) => openPopup(() => import('./create/ZuDialogCopyChannel.vue'), options),
 } satisfies Partial<PopupOpeners>

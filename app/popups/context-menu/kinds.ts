@@ -1,22 +1,22 @@
 import type { Component } from 'vue'
 import { CONTEXT_MENU_KIND } from '@/core/constants'
-import ManageMember from './ManageMember.vue'
-import ManagePoints from './ManagePoints.vue'
-import MoveVoiceMember from './MoveVoiceMember.vue'
-import NotifyChannel from './NotifyChannel.vue'
-import SetSpeak from './SetSpeak.vue'
-import UserBlock from './UserBlock.vue'
-import VoiceTags from './VoiceTags.vue'
-import VolumeItem from './VolumeItem.vue'
+import ZuMenuManageMember from './ZuMenuManageMember.vue'
+import ZuMenuCurrencyManage from './ZuMenuCurrencyManage.vue'
+import ZuMenuMoveVoiceMember from './ZuMenuMoveVoiceMember.vue'
+import ZuNotifyChannel from './ZuNotifyChannel.vue'
+import ZuSetSpeak from './ZuSetSpeak.vue'
+import ZuMenuUserBlock from './ZuMenuUserBlock.vue'
+import ZuMenuManageVoiceTag from './ZuMenuManageVoiceTag.vue'
+import ZuVoice from './ZuVoice.vue'
 
 /** What draws an entry that has a type. It gets the entry as `item` and emits `hide` when its action is done. */
 export const kinds: Record<string, Component> = {
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_NOTIFY_CHANNEL]: NotifyChannel,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_VOICE]: VolumeItem,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_MANAGE_MEMBERS]: ManageMember,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_MANAGE_VOICE_TAG]: VoiceTags,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_MOVE_VOICE_MEMBER]: MoveVoiceMember,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_SET_BLACK]: UserBlock,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_SET_SPEAK]: SetSpeak,
-  [CONTEXT_MENU_KIND.CONTEXT_MENU_CURRENCY_MANAGE]: ManagePoints,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_NOTIFY_CHANNEL]: ZuNotifyChannel,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_VOICE]: ZuVoice,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_MANAGE_MEMBERS]: ZuMenuManageMember,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_MANAGE_VOICE_TAG]: ZuMenuManageVoiceTag,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_MOVE_VOICE_MEMBER]: ZuMenuMoveVoiceMember,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_SET_BLACK]: ZuMenuUserBlock,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_SET_SPEAK]: ZuSetSpeak,
+  [CONTEXT_MENU_KIND.CONTEXT_MENU_CURRENCY_MANAGE]: ZuMenuCurrencyManage,
 }

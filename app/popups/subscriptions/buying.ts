@@ -43,29 +43,26 @@ const currentPrice = async ({ id, type }: SubscriptionPack) =>
 
 /**
  * Pays for an offer to which the user has agreed, at the price that was shown: a changed price is told and paid by
- * nobody. A short balance leads to the recharge.
+ * nobody, which gives false. A short balance leads to the recharge.
  */
-export async function buy(
-  offer: SubscriptionPack,
-  islandId: number,
-): Promise<'bought' | 'price changed' | 'failed'> {
+export async function buy(offer: SubscriptionPack, islandId: number): Promise<boolean> {
   const { id, subscriptionBell, subscriptionPeriod } = offer
   const terms = { subscribeBell: subscriptionBell, subscribePeriod: subscriptionPeriod }
   showLoading()
   try {
     if ((await currentPrice(offer)) !== subscriptionBell) {
       toast('价格变动')
-      return 'price changed'
+      return false
     }
     await (isPack(offer)
       ? subscribePack({ packId: id, ...terms })
       : subscribeChannel({ channelId: id, ...terms }))
-    return 'bought'
+    return true
   } catch (error) {
     if (error instanceof ApiError && error.status === BALANCE_TOO_LOW) {
       void openers.popupBellRecharge({ price: subscriptionBell, islandId, frompage: FROM_SUBSCRIPTION })
     }
-    return 'failed'
+    throw error
   } finally {
     hideLoading()
   }
