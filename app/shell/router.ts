@@ -2,11 +2,8 @@ import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-rou
 import { toast } from '@/core/utils/feedback'
 import { lastPlace } from './last-place'
 
-/** Views that are not there yet: the panes that a person can reach say so, the others stay empty. */
-const soon = () => import('./ComingSoon.vue')
+/** A view that other views stand for, or that is not there yet. */
 const later = { render: () => null }
-/** Pages that are not there yet; links lead to them, so they offer the way back. */
-const laterPage = () => import('./LaterPage.vue')
 
 const DISCOVER = '/channel/discover'
 
@@ -38,7 +35,11 @@ const routes: RouteRecordRaw[] = [
         children: [
           // The channel list knows with which channel an island opens.
           { path: '', name: 'islandEntrance', redirect: ({ path }) => `${path.replace(/\/$/, '')}/0` },
-          { path: 'homepage', name: 'islandHomepage', component: soon },
+          {
+            path: 'homepage',
+            name: 'islandHomepage',
+            component: () => import('@/posts/homepage/IslandHomepagePage.vue'),
+          },
           {
             path: 'link/:channelId',
             name: 'linkChannel',
@@ -58,13 +59,23 @@ const routes: RouteRecordRaw[] = [
         ],
       },
       { path: '/i', name: 'islandLanding', component: () => import('@/islands/landing/IslandLanding.vue') },
+      {
+        path: '/article/:articleId',
+        name: 'articlePage',
+        component: () => import('@/posts/article/ArticleIdDetail.vue'),
+      },
       { path: '/a', name: 'articleLanding', component: () => import('@/islands/landing/ArticleLanding.vue') },
       {
         path: '/poap/:id',
         name: 'medalLanding',
         component: () => import('@/islands/landing/MedalLanding.vue'),
       },
-      { path: '/bot/u/:botUid', name: 'botInvitation', component: laterPage },
+      {
+        path: '/bot/u/:botUid',
+        name: 'botInvitation',
+        component: () => import('@/profiles/BotInviteJoin.vue'),
+        props: true,
+      },
     ],
   },
   {

@@ -16,8 +16,6 @@ const view = <C extends Component>(load: () => Promise<{ default: C }>): Placed<
   component: defineAsyncComponent(load as () => Promise<{ default: Component }>),
 })
 
-/** Fills the pane of a view that is not there yet. */
-const soon = { component: defineAsyncComponent(() => import('./ComingSoon.vue')) }
 /** A window that is not there yet says so and closes. */
 const missing = (name: string) => ({
   component: defineComponent({
@@ -47,8 +45,8 @@ const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {
   VoiceHand: view(() => import('@/islands/voice-view/VoiceHand.vue')),
   ZuMemberList: view(() => import('@/islands/members/ZuMemberList.vue')),
   ZuChannelLink: view(() => import('@/islands/framed/ZuChannelLink.vue')),
-  ZuChannelArticle: soon,
-  ZuChannelResource: soon,
+  ZuChannelArticle: view(() => import('@/posts/channel/ZuChannelArticle.vue')),
+  ZuChannelResource: view(() => import('@/posts/resources/ZuChannelResource.vue')),
   ZuChatDetail: view(() => import('@/messaging/chat/ZuChatDetail.vue')),
   ZuNoticeList: view(() => import('@/messaging/notices/ZuNoticeList.vue')),
   ZuGroupList: view(() => import('@/messaging/notices/ZuGroupList.vue')),
@@ -56,7 +54,7 @@ const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {
   ZuPopupSet: view(() => import('@/settings/ZuPopupSet.vue')),
   ZuPopupAuth: view(() => import('@/island-admin/ZuPopupAuth.vue')),
   ZuPopupResourceManage: missing('ZuPopupResourceManage'),
-  ZuPopupUserMsg: missing('ZuPopupUserMsg'),
+  ZuPopupUserMsg: view(() => import('@/profiles/ZuPopupUserMsg.vue')),
   ZuPopupDigitalMedal: missing('ZuPopupDigitalMedal'),
 }
 

@@ -20,7 +20,6 @@ export function setRouter(given: Router): void {
 export const leadsOut = (steps: number): boolean => position() - steps < firstPosition
 
 export const currentRoute = () => router?.currentRoute.value
-export const push: Router['push'] = async (to) => router?.push(to)
 
 /**
  * Calls back once the page shows another route, since a router changes the address without a `hashchange`. Calling the

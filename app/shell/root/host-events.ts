@@ -41,7 +41,8 @@ export function useHostEvents(): void {
   useHostMessage('EVENT_BROWSER_WINDOW_FOCUS', () => store.commit('UPDATE_IS_FOCUS', true))
   useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
   useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', ({ dbType, progressKey, path = '' }) => {
-    if (dbType && progressKey) void putLocalFileRecord({ type: dbType, msgId: progressKey, path })
+    if (dbType && dbType !== 'auto' && progressKey)
+      void putLocalFileRecord({ type: dbType, msgId: progressKey, path })
   })
   useHostMessage('EVENT_OPEN_SCHEME_URL', (address) => {
     const path = appUrlToMp(address)

@@ -37,13 +37,19 @@ export function usePageEvents(): void {
 
   useListener('click', handleClickEvent)
   useListener('click', keepTyping, { capture: true })
-  // An input method ends its composition with Esc; that one is for nobody else.
-  let isComposing = false
-  useListener('keydown', (event) => (isComposing = event.isComposing || event.keyCode === 229), {
-    capture: true,
-  })
+  // An input method ends its composition with Esc, and a field closes its open list; that one is for nobody else.
+  let isTaken = false
+  useListener(
+    'keydown',
+    ({ isComposing, keyCode, target }) => {
+      const hasList =
+        target instanceof Element && target.matches(':is(input, [role=combobox])[aria-expanded=true]')
+      isTaken = isComposing || keyCode === 229 || hasList
+    },
+    { capture: true },
+  )
   useListener('keyup', (event) => {
-    if (event.key === 'Escape' && !isComposing) bus.$emit('KEY_UP_ESC', event)
+    if (event.key === 'Escape' && !isTaken) bus.$emit('KEY_UP_ESC', event)
   })
   useListener(
     'mouseup',

@@ -2,7 +2,7 @@ import { HOT_UPDATE_STATUS } from '@contract/host-codes'
 import { versionText, type UpdateManifest, type UpdateRequest, type UpdateState } from '@contract/updates'
 import { shallowReactive } from 'vue'
 import { checkIdentityRole } from '@/core/api'
-import { DOWNLOAD_HOST, IS_TEST, STORAGE_UID } from '@/core/constants'
+import { DOWNLOAD_HOST, IS_TEST, STORAGE_UID, TESTER_ROLE } from '@/core/constants'
 import { host, useHostMessage } from '@/core/host'
 import { clientVersion } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
@@ -13,8 +13,6 @@ import { compareVersion } from '@/core/utils/values'
 /** Counts the test versions between two versions. */
 const DEV_VERSION = 0
 const CHECK_PERIOD = IS_TEST ? 180_000 : 1_800_000
-/** Who holds this role gets test versions. */
-const TESTERS = IS_TEST ? { islandId: 102042, roleId: 106496 } : { islandId: 102473, roleId: 85555 }
 
 const FAILED_INCREMENTAL = 'latestFailHotUpgradeVersion'
 const FAILED_FULL = 'latestFailFullUpgradeVersion'
@@ -74,7 +72,7 @@ export function createUpdates() {
     const isSignedIn = store.state.user.user.uid || Number(localStorage.getItem(STORAGE_UID))
     if (!isSwitchedOn('canUpgradeTestVersion') || !isSignedIn || devVersion <= DEV_VERSION) return
     if (localStorage.getItem(OFFERED_TEST_VERSION) === versionText(request)) return
-    const { hasRole, isMember } = await checkIdentityRole(TESTERS)
+    const { hasRole, isMember } = await checkIdentityRole(TESTER_ROLE)
     if (!hasRole || !isMember) return console.log('checkDevVersion', hasRole, isMember)
     console.log(`升级灰度版本${DEV_VERSION} => ${devVersion}`)
     offer(request, isStart)
