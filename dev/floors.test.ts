@@ -8,6 +8,7 @@ const SUBJECTS = [
   'islands',
   'messaging',
   'posts',
+  'profiles',
   'settings',
   'island-admin',
   'resources',

@@ -176,7 +176,7 @@ int startAloneWindow(int user, Answer closed) {
 int checkAloneWindow(Answer answer) {
   char text[128];
   snprintf(text, sizeof text, "{\"appStatus\":%d,\"shortcutKey\":\"Shift+F1\",\"shortcutKeyEnabled\":true}",
-           overlay_closed != NULL);
+           overlay_closed == NULL);
   answer(text);
   return 0;
 }

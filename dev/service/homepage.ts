@@ -1,8 +1,9 @@
 import { CHANNEL } from './codes'
+import { renderTemplate } from './template'
 import type { Island } from './types'
+import { perWorld, type World } from './world'
 
-const STYLES = `<style>
-@side: 32px;
+const STYLES = `@side: 32px;
 
 .homepage-theme-light { --ink: #1c232d; --soft: #5d6775; --panel: #f2f4f7; --row: #ffffff; --edge: #ffffff; }
 .homepage-theme-dark { --ink: #e8ebf0; --soft: #a0a9b5; --panel: #23272d; --row: #2d323a; --edge: #2b3037; }
@@ -23,7 +24,41 @@ const STYLES = `<style>
   li { display: flex; gap: 8px; min-width: 0; padding: 8px 12px; border-radius: 8px; background: var(--row); }
   li span { color: var(--soft); }
 }
-</style>`
+`
+
+/** The homepage that every island begins with. */
+export const officialHomepage = {
+  css: STYLES,
+  html: `<body class="page">
+  <img class="page-banner" src="\${island.banner}">
+  <div class="page-head">
+    <img src="\${island.cover}">
+    <div><h1>\${island.title}</h1><p>\${island.kind} · \${island.members} 位成员</p></div>
+  </div>
+  <p class="page-text">\${island.description}</p>
+  <section class="channels-section">
+    <h2>群里有什么</h2>
+    <ul><#list channels as channel><li><span>\${channel.sign}</span>\${channel.title}</li></#list></ul>
+  </section>
+</body>`,
+}
+
+interface Homepage {
+  templateId?: number
+  html: string
+  css: string
+  /** The channels that the managers chose; without a choice the first open ones show. */
+  channelIds?: number[]
+}
+
+const homepages = perWorld(() => new Map<number, Homepage>())
+
+/** An island's homepage as its managers have left it; they may change the record. */
+export function homepageFor(world: World, { id }: Island): Homepage {
+  const known = homepages(world).get(id) ?? { ...officialHomepage }
+  homepages(world).set(id, known)
+  return known
+}
 
 const SIGNS: Partial<Record<number, string>> = {
   [CHANNEL.voice]: '♪',
@@ -31,21 +66,23 @@ const SIGNS: Partial<Record<number, string>> = {
   [CHANNEL.feeds]: '❖',
 }
 
-const escape = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;').replaceAll('\n', '<br>')
+export const inStyleElement = (css: string) => `<style>\n${css}</style>`
 
 /** The page by which an island presents itself to visitors. */
-export function homepageOf(island: Island) {
-  const shown = island.channels.filter(({ deny, type }) => deny === 0 && type !== CHANNEL.link).slice(0, 6)
-  const list = shown.map(({ title, type }) => `<li><span>${SIGNS[type] ?? '#'}</span>${escape(title)}</li>`)
-  const html = `<body class="page">
-  <img class="page-banner" src="${escape(island.bannerUrl || island.coverUrl)}">
-  <div class="page-head">
-    <img src="${escape(island.coverUrl)}">
-    <div><h1>${escape(island.title)}</h1><p>${escape(island.typeName)} · ${island.members.size} 位成员</p></div>
-  </div>
-  <p class="page-text">${escape(island.description)}</p>
-  <section class="channels-section"><h2>群里有什么</h2><ul>${list.join('')}</ul></section>
-</body>`
-  return { html, css: STYLES }
+export function homepageOf(world: World, island: Island, { html, css } = homepageFor(world, island)) {
+  const { channelIds } = homepageFor(world, island)
+  const open = island.channels.filter(({ deny, type }) => deny === 0 && type !== CHANNEL.link).slice(0, 6)
+  const chosen = channelIds?.flatMap((id) => island.channels.find((channel) => channel.id === id) ?? [])
+  const data = {
+    island: {
+      banner: island.bannerUrl || island.coverUrl,
+      cover: island.coverUrl,
+      title: island.title,
+      kind: island.typeName,
+      members: island.members.size,
+      description: island.description,
+    },
+    channels: (chosen ?? open).map(({ title, type }) => ({ title, sign: SIGNS[type] ?? '#' })),
+  }
+  return { html: renderTemplate(html, data), css: inStyleElement(css) }
 }

@@ -1,5 +1,5 @@
 /** What the paths and fields of a call name, or a refusal that says what is wrong. */
-import { STATUS } from './codes'
+import { PERMISSION, STATUS } from './codes'
 import { refuse, type Call } from './http'
 import { may, mayIn } from './permissions'
 import type { Account, Island } from './types'
@@ -24,6 +24,12 @@ export function channelFor({ params, fields, world, user }: Named, permission: n
   const found = world.channel(Number(params.channelId ?? fields.channelId))
   if (!found || found.island.dismissed) refuse(STATUS.notFound, '频道不存在')
   return mayIn(found.island, found.channel, user?.uid ?? 0, permission) ? found : noPermission()
+}
+
+/** The channel, when the user may see it or could buy access to it. */
+export function channelToShow(call: Named) {
+  const named = call.world.channel(Number(call.fields.channelId))
+  return named?.channel.sale && !named.island.dismissed ? named : channelFor(call, PERMISSION.VIEW_CHANNEL)
 }
 
 export function memberOf(island: Island, uid: number) {

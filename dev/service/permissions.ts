@@ -31,6 +31,10 @@ export function islandPermission(island: Island, uid: number): number {
   return granted & PERMISSION.ADMINISTRATOR ? ALL_PERMISSIONS : granted
 }
 
+/** Whether the channel costs nothing, or the user's subscription still runs. */
+export const hasPaid = ({ sale }: Pick<Channel, 'sale'>, uid: number) =>
+  !sale || (sale.until.get(uid) ?? 0) > Date.now()
+
 /** The channel's own masks come first, then those for the user's roles, then those for the user alone. */
 export function channelPermission(island: Island, channel: Channel, uid: number): number {
   const base = islandPermission(island, uid)
@@ -41,11 +45,12 @@ export function channelPermission(island: Island, channel: Channel, uid: number)
   )
   const forUser = channel.overwrites.filter(({ type, relatedId }) => type === 2 && relatedId === uid)
   const layers = [[channel], forRoles, forUser]
-  return layers.reduce((value, masks) => {
+  const permission = layers.reduce((value, masks) => {
     const deny = masks.reduce((all, mask) => all | mask.deny, 0)
     const allow = masks.reduce((all, mask) => all | mask.allow, 0)
     return (value & ~deny) | (island.members.has(uid) ? allow : 0)
   }, base)
+  return hasPaid(channel, uid) ? permission : permission & ~PERMISSION.VIEW_CHANNEL
 }
 
 /** Whether the user may do this in the channel. */

@@ -35,6 +35,7 @@ export interface Account {
   avatarUrl: string
   mobile?: string
   sign: string
+  province: string
   city: string
   sex: number
   backgroundUrl: string
@@ -55,8 +56,6 @@ export interface Account {
   expressions: Expression[]
   /** The order of the island column. */
   folders: { list: { islandIds: number[] }[] }
-  /** Bells, in hundredths. */
-  bells: number
 }
 
 export interface Role {
@@ -74,6 +73,8 @@ export interface Member {
   /** The member's name in this island, when it differs. */
   nickName: string
   roleIds: number[]
+  /** When the member loses a role, by its id; those that are missing stay. */
+  roleEnds?: Map<number, number>
   /** The role that colours the nickname; 0 for the default colour. */
   colorRoleId: number
   joinTime: number
@@ -152,6 +153,23 @@ export interface Channel {
   reads: Map<number, string>
   notify: Map<number, number>
   voice: VoicePresence[]
+  /** Only those who pay may enter. */
+  sale?: Sale
+}
+
+/** Access to a channel at a price in hundredths of a bell, and until when each user has it. */
+export interface Sale {
+  price: number
+  until: Map<number, number>
+}
+
+/** Access to several channels at once; without a list to all that are on sale. */
+export interface Pack {
+  id: number
+  title: string
+  price: number
+  discount: string
+  channelIds?: number[]
 }
 
 export interface Question {
@@ -181,6 +199,8 @@ export interface Island {
   description: string
   coverUrl: string
   bannerUrl: string
+  /** The game that the island is about. */
+  type?: number
   typeName: string
   verified: boolean
   joinAuth: number
@@ -206,6 +226,7 @@ export interface Island {
   giftsOpen: boolean
   emoji: Expression[]
   gadgets: number[]
+  packs: Pack[]
   speakRule?: Record<string, unknown>
   topic: string
   subTopic: string

@@ -106,8 +106,9 @@ export class World {
       uid,
       avatarUrl: `${this.origin}/picture/avatar/${uid}.svg`,
       sign: '',
+      province: '',
       city: '',
-      sex: 0,
+      sex: -1,
       backgroundUrl: '',
       steamId: '',
       outside: {},
@@ -121,7 +122,6 @@ export class World {
       guideTips: '',
       expressions: [],
       folders: { list: [] },
-      bells: 12_800,
       ...fields,
     }
     this.accounts.set(uid, account)
@@ -158,6 +158,7 @@ export class World {
       giftsOpen: true,
       emoji: [],
       gadgets: [],
+      packs: [],
       topic: 'kivo_island',
       subTopic: `/${topicKey}`,
       ...fields,

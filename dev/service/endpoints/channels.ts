@@ -1,6 +1,6 @@
 import { CHANNEL, ITEM, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints, type Fields } from '../http'
-import { channelFor, islandFor, islandOf } from '../lookup'
+import { channelFor, channelToShow, islandFor, islandOf } from '../lookup'
 import { leaveVoice } from '../membership'
 import { hex, parseHex } from '../permissions'
 import { channelRecord } from '../records'
@@ -80,7 +80,7 @@ export const channels: Endpoints = {
   },
   '/island/v5/channels/info': {
     open(call) {
-      const { island, channel } = channelFor(call, PERMISSION.VIEW_CHANNEL)
+      const { island, channel } = channelToShow(call)
       return { channel: channelRecord(call.world, island, channel, call.user?.uid) }
     },
   },

@@ -3,6 +3,7 @@ import { refuse, type Endpoints } from '../http'
 import { briefRecord, chatRecord } from '../records'
 import type { Account, ChatMessage, Conversation } from '../types'
 import type { World } from '../world'
+import { mayStartChat } from './privacy'
 
 const PREVIEW: Record<number, string> = {
   [CHAT_MESSAGE.picture]: '[图片]',
@@ -84,6 +85,10 @@ export const chat: Endpoints = {
     if (!other || other === user) refuse(STATUS.refused, '无法与该用户聊天')
     if (other.blocked.includes(user.uid)) refuse(STATUS.chatRefused, '对方已将你拉黑，无法发送私信')
     const conversation = world.conversation(user.uid, other.uid)
+    const isNew = conversation.messages.length === 0
+    if (isNew && !mayStartChat(world, user, other)) {
+      refuse(STATUS.chatRefused, '对方只允许特定群成员发起私信聊天')
+    }
     const sent = conversation.messages.findLast(
       ({ tk, senderUid }) => tk === fields.tk && senderUid === user.uid,
     )

@@ -10,13 +10,13 @@ const idsIn = (text: string | undefined) =>
     .split(',')
     .map(Number)
 
-/** Puts the emoji into a new order, given as a list of ids with their places. */
-function reorder(emoji: Expression[], json: string | undefined) {
+/** Puts the emoji into a new order, given as a list of ids with their places. An island's run from the highest down. */
+function reorder(emoji: Expression[], json: string | undefined, direction = 1) {
   const places = new Map(
     (JSON.parse(json || '[]') as Expression[]).map(({ id, sort }) => [Number(id), Number(sort)]),
   )
   for (const one of emoji) one.sort = places.get(one.id) ?? one.sort
-  emoji.sort((a, b) => a.sort - b.sort)
+  emoji.sort((a, b) => (a.sort - b.sort) * direction)
 }
 
 export const emoji: Endpoints = {
@@ -34,11 +34,11 @@ export const emoji: Endpoints = {
     const resource = JSON.parse(call.fields.resourceInfo || '{}') as Resource
     const sort = Number(call.fields.sort) || island.emoji.length + 1
     const expression = { id: call.world.nextNumber(), sort, resource }
-    island.emoji.push(expression)
+    island.emoji.unshift(expression)
     return { simpleExpression: expressionRecord(expression) }
   },
   '/island/v3/islands/{islandId}/expressions/resort'(call) {
-    reorder(islandFor(call, PERMISSION.MANAGE_EMOJIS).emoji, call.fields.expressionArrStr)
+    reorder(islandFor(call, PERMISSION.MANAGE_EMOJIS).emoji, call.fields.expressionArrStr, -1)
   },
   '/island/v3/islands/{islandId}/expressions/delete'(call) {
     const island = islandFor(call, PERMISSION.MANAGE_EMOJIS)

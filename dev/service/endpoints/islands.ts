@@ -1,3 +1,4 @@
+import { logAction } from '../action-log'
 import { CHANNEL, ITEM, PERMISSION, STATUS } from '../codes'
 import { homepageOf } from '../homepage'
 import { refuse, type Endpoints } from '../http'
@@ -5,6 +6,7 @@ import { islandFor, islandOf } from '../lookup'
 import { numberedPage } from '../paging'
 import { hex, islandPermission, may, parseHex } from '../permissions'
 import { islandRecord, latestContent, memberRecord } from '../records'
+import { games } from '../seed/people'
 import type { Island } from '../types'
 import type { World } from '../world'
 
@@ -38,6 +40,9 @@ const DEFAULT_SPEAK_RULE = {
   identityGroup: '[]',
 }
 
+/** Games are numbered in the order of the catalogue. */
+const gameTitle = (type: string) => games[Number(type) - 1] ?? ''
+
 const discoverable = (world: World) => [...world.islands.values()].filter(({ dismissed }) => !dismissed)
 
 export const islands: Endpoints = {
@@ -53,7 +58,7 @@ export const islands: Endpoints = {
         isMember,
         member: isMember ? memberRecord(world, island, uid, uid) : null,
         permission: hex(islandPermission(island, uid)),
-        hasSubscriptionPack: false,
+        hasSubscriptionPack: island.packs.length > 0,
         isGiftsOpen: Number(island.giftsOpen),
         config: island.sortConfig ? { sortConfig: island.sortConfig } : {},
         subConfig: { topic: island.topic, subTopic: island.subTopic },
@@ -115,6 +120,8 @@ export const islands: Endpoints = {
     for (const name of SETTINGS.text) island[name] = fields[name] ?? island[name]
     for (const name of SETTINGS.number) island[name] = Number(fields[name] ?? island[name])
     if (fields.open !== undefined) island.open = Number(fields.open) === 1
+    if (fields.type) Object.assign(island, { type: Number(fields.type), typeName: gameTitle(fields.type) })
+    logAction(call, island, { kind: 4, content: '修改了群资料' })
     publish.island(island, ITEM.islandInfo, islandRecord(world, island))
     return { island: islandRecord(world, island, user.uid) }
   },
@@ -168,18 +175,9 @@ export const islands: Endpoints = {
       identityGroup: identityGroup || '[]',
     }
   },
-  '/page/info/{islandId}': { open: (call) => homepageOf(islandOf(call)) },
-  '/g/v1/island/function/white': { open: () => ({ editResChannel: true }) },
-  '/kivo/points/base-info': {
-    open: (call) => ({
-      pointsConfig: {
-        islandId: islandOf(call).id,
-        open: 0,
-        pointName: '积分',
-        attr: { enabledTransfer: 0, enabledPublicView: 1 },
-      },
-      pointsInfo: { totalPoint: 0, remainingPoint: 0, distributedPoint: 0, distributedRatio: '0%' },
-    }),
+  '/page/info/{islandId}': { open: (call) => homepageOf(call.world, islandOf(call)) },
+  '/g/v1/island/function/white': {
+    open: () => ({ editResChannel: true, editResChannelJs: true, editIslandHomePageTemplate: true }),
   },
   '/kivo/social-card/base-info': { open: () => ({ config: { open: 0 } }) },
   '/poap/queryAllPoapList': { open: () => ({ list: [], hasMore: false, context: '' }) },

@@ -1,11 +1,12 @@
+import { logAction } from '../action-log'
 import { CHANNEL, ITEM, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandFor, islandOf, memberOf } from '../lookup'
 import { publishMember, removeMember } from '../membership'
 import { pageOf } from '../paging'
-import { parseHex } from '../permissions'
-import { isOnline, memberRecord, roleRecord, rolesOf } from '../records'
-import type { Account, Island, Role } from '../types'
+import { punishments, punishmentsOf } from '../punishments'
+import { isOnline, memberRecord, rolesOf } from '../records'
+import type { Account, Island } from '../types'
 import type { World } from '../world'
 
 type AnyCall = Call<Account | undefined>
@@ -44,7 +45,7 @@ function memberPage({ fields, world, user }: AnyCall, island: Island, uids?: num
   }
 }
 
-const holders = (island: Island, roleId: number) =>
+export const holders = (island: Island, roleId: number) =>
   [...island.members.values()].filter(({ roleIds }) => roleIds.includes(roleId)).map(({ uid }) => uid)
 
 function search({ fields, world, user }: AnyCall, island: Island) {
@@ -56,21 +57,6 @@ function search({ fields, world, user }: AnyCall, island: Island) {
   })
   const { list, ...page } = pageOf(hits, fields.context, Number(fields.size) || 20)
   return { ...page, list: list.map((uid) => memberRecord(world, island, uid, user?.uid)) }
-}
-
-function roleOf(island: Island, roleId: number): Role {
-  return island.roles.find(({ id }) => id === roleId) ?? refuse(STATUS.refused, '身份组不存在')
-}
-
-/** Gives or takes a role, and tells the member that rights have changed. */
-function changeRole(call: Call, holds: boolean) {
-  const { params, world, publish } = call
-  const island = islandFor(call, PERMISSION.MANAGE_ROLES)
-  const role = roleOf(island, Number(params.roleId))
-  const member = memberOf(island, Number(params.userId))
-  member.roleIds = member.roleIds.filter((id) => id !== role.id).concat(holds ? role.id : [])
-  publishMember(world, publish, island, member.uid)
-  publish.user(member.uid, ITEM.userPermission, { id: island.id, islandId: island.id, uid: member.uid })
 }
 
 const notifyChannels = (island: Island, uid: number) =>
@@ -90,6 +76,7 @@ function setChannelNotify({ publish, user }: Call, island: Island, channelId: nu
 }
 
 const PUNISHMENT = { kick: 0, warning: 1, mute: 2, block: 3 }
+const PUNISHMENT_NAMES = ['移出', '警告', '禁言', '封禁']
 
 export const members: Endpoints = {
   '/g/v1/island/web/members': { open: (call) => memberPage(call, islandOf(call)) },
@@ -148,6 +135,7 @@ export const members: Endpoints = {
     const { uid } = memberOf(island, Number(call.params.userId))
     if (uid === island.uid) refuse(STATUS.noPermission, '不能移出群主')
     removeMember(call.world, call.publish, island, uid)
+    logAction(call, island, { kind: 1, content: `将<@!${uid}>移出了群`, targetUid: uid })
   },
   '/island/v3/islands/{islandId}/members/{userId}/punish'(call) {
     const { fields, params, world, publish } = call
@@ -156,11 +144,18 @@ export const members: Endpoints = {
     if (member.uid === island.uid) refuse(STATUS.noPermission, '不能处罚群主')
     const type = Number(fields.type)
     if (type === PUNISHMENT.mute) member.mutedUntil = Date.now() + Number(fields.expireSecond) * 1000
+    if (type === PUNISHMENT.warning || type === PUNISHMENT.mute) {
+      const record = { islandId: island.id, uid: member.uid, type, reason: fields.reason ?? '' }
+      punishments(world).unshift({ id: world.nextNumber(), createTime: Date.now(), ...record })
+    }
     if (type === PUNISHMENT.block) {
       island.bans.set(member.uid, { reason: fields.reason ?? '', createTime: Date.now() })
     }
     if (type === PUNISHMENT.block || type === PUNISHMENT.kick)
       removeMember(world, publish, island, member.uid)
+    const content = `${PUNISHMENT_NAMES[type]}了<@!${member.uid}>`
+    const desc = fields.reason && `原因：${fields.reason}`
+    logAction(call, island, { kind: 1, content, desc, targetUid: member.uid })
     if (Number(fields.confirmPruneUserContent) !== 1) return
     for (const channel of island.channels) {
       channel.messages = channel.messages.filter(({ uid }) => uid !== member.uid)
@@ -174,77 +169,23 @@ export const members: Endpoints = {
   },
   '/island/v3/islands/{islandId}/members/{userId}/unmute'(call) {
     const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
-    memberOf(island, Number(call.params.userId)).mutedUntil = 0
+    const member = memberOf(island, Number(call.params.userId))
+    member.mutedUntil = 0
+    logAction(call, island, { kind: 2, content: `解除了<@!${member.uid}>的禁言`, targetUid: member.uid })
   },
   '/island/v3/islands/{islandId}/members/{userId}/unban'(call) {
-    islandFor(call, PERMISSION.MANAGE_MEMBERS).bans.delete(Number(call.params.userId))
+    const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
+    const targetUid = Number(call.params.userId)
+    island.bans.delete(targetUid)
+    logAction(call, island, { kind: 2, content: `解除了<@!${targetUid}>的封禁`, targetUid })
   },
   '/island/v3/islands/{islandId}/bans'(call) {
     const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
     const bans = [...island.bans].map(([uid, ban]) => ({ ...memberRecord(call.world, island, uid), ...ban }))
     return pageOf(bans, call.fields.context, Number(call.fields.size) || 20)
   },
-  '/island/v3/islands/{islandId}/members/{otherUid}/punishments': () => pageOf([], ''),
-
-  '/island/v3/islands/{islandId}/roles': { open: (call) => ({ list: islandOf(call).roles.map(roleRecord) }) },
-  '/island/v3/islands/{islandId}/roles/max-level-role-member-count': {
-    open(call) {
-      const island = islandOf(call)
-      const list = island.roles.map((role) => ({
-        ...roleRecord(role),
-        memberCount: holders(island, role.id).length,
-      }))
-      return { list }
-    },
-  },
-  '/island/v3/islands/{islandId}/members/{userId}/roles': {
-    open(call) {
-      const island = islandOf(call)
-      const roles = rolesOf(island, island.members.get(Number(call.params.userId)))
-      return { list: roles.map((role) => ({ ...roleRecord(role), expireTimeMs: -1 })) }
-    },
-  },
-  '/island/v4/islands/{islandId}/members/roles/check'(call) {
-    const roleIds = JSON.parse(call.fields.roleIdJson || '[]') as (number | string)[]
-    const held = islandOf(call).members.get(call.user.uid)?.roleIds ?? []
-    return { hasRole: roleIds.some((id) => held.includes(Number(id))) }
-  },
-  '/island/v3/islands/{islandId}/roles/create'(call) {
-    const { fields, world } = call
-    const island = islandFor(call, PERMISSION.MANAGE_ROLES)
-    const role: Role = {
-      id: world.nextNumber(),
-      title: fields.title || '新身份组',
-      level: 1,
-      color: fields.color ?? '',
-      fancyColor: '',
-      permission: parseHex(fields.permission),
-      description: '',
-    }
-    for (const other of island.roles) other.level++
-    island.roles.push(role)
-    return { role: roleRecord(role) }
-  },
-  '/island/v4/islands/roles/edit'(call) {
-    const { fields, publish } = call
-    const island = islandFor(call, PERMISSION.MANAGE_ROLES)
-    const role = roleOf(island, Number(fields.roleId))
-    role.title = fields.title ?? role.title
-    role.color = fields.color ?? role.color
-    role.fancyColor = fields.fancyColor ?? role.fancyColor
-    role.description = fields.description ?? role.description
-    if (fields.permission !== undefined) role.permission = parseHex(fields.permission)
-    publish.island(island, ITEM.islandPermission, { id: island.id, islandId: island.id })
-    return { role: roleRecord(role) }
-  },
-  '/island/v3/islands/{islandId}/roles/{roleId}/delete'(call) {
-    const island = islandFor(call, PERMISSION.MANAGE_ROLES)
-    const role = roleOf(island, Number(call.params.roleId))
-    island.roles = island.roles.filter((one) => one !== role)
-    call.publish.island(island, ITEM.islandPermission, { id: island.id, islandId: island.id })
-  },
-  '/island/v3/islands/{islandId}/members/{userId}/roles/{roleId}/grant': (call) => changeRole(call, true),
-  '/island/v3/islands/{islandId}/members/{userId}/roles/{roleId}/revoke': (call) => changeRole(call, false),
+  '/island/v3/islands/{islandId}/members/{otherUid}/punishments': (call) =>
+    pageOf(punishmentsOf(call.world, islandOf(call), Number(call.params.otherUid)), call.fields.context, 100),
 
   '/island/v4/channels/{channelId}/users/notify/setting'(call) {
     const { channel } = channelFor(call, PERMISSION.VIEW_CHANNEL)

@@ -2,10 +2,11 @@ import { ITEM, MESSAGE, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor } from '../lookup'
 import { pageOf } from '../paging'
-import { mayIn } from '../permissions'
+import { may, mayIn } from '../permissions'
 import { facesIn, messageRecord, slowMode } from '../records'
 import type { Account, Channel, Island, Message } from '../types'
 import type { World } from '../world'
+import { answerCommand } from './bots'
 
 const MAX_LENGTH = 10_000
 
@@ -44,6 +45,22 @@ function pageAround({ fields }: Call<Account | undefined>, { messages }: Channel
   return messages.slice(start, start + size)
 }
 
+const listIn = (text: unknown) => JSON.parse(String(text || '[]')) as (string | number)[]
+
+/** What the island's speak rule has against a text. */
+function forbiddenSpeech(island: Island, uid: number, content: string): string | undefined {
+  const { link, shieldingWordState, shieldingWord, memberList, identityGroup } = island.speakRule ?? {}
+  const roleIds = island.members.get(uid)?.roleIds ?? []
+  const isExempt =
+    may(island, uid, PERMISSION.ADMINISTRATOR) ||
+    listIn(memberList).map(Number).includes(uid) ||
+    listIn(identityGroup).some((id) => roleIds.includes(Number(id)))
+  if (isExempt) return undefined
+  if (Number(link) && /https?:\/\//.test(content)) return '本群禁止发送链接'
+  const words = Number(shieldingWordState) ? listIn(shieldingWord).map((word) => String(word).trim()) : []
+  return words.some((word) => word && content.includes(word)) ? '内容包含本群屏蔽词' : undefined
+}
+
 function checkSpeech({ fields, user }: Call, { island, channel }: Place) {
   const member = island.members.get(user.uid)
   if (!member) refuse(STATUS.silenced, '加入群后才能发言')
@@ -51,6 +68,8 @@ function checkSpeech({ fields, user }: Call, { island, channel }: Place) {
   if (slowMode(island, channel, user.uid).msgRateRemainingTime > 0)
     refuse(STATUS.tooFast, '发言过于频繁，请稍后再试')
   if ((fields.content ?? '').length > MAX_LENGTH) refuse(STATUS.refused, '消息过长')
+  const problem = forbiddenSpeech(island, user.uid, fields.content ?? '')
+  if (problem) refuse(STATUS.silenced, problem)
 }
 
 function post(call: Call, place: Place, fields: Partial<Message>) {
@@ -61,6 +80,7 @@ function post(call: Call, place: Place, fields: Partial<Message>) {
   channel.reads.set(user.uid, message.ids)
   publish.channel(island, channel, ITEM.chat, messageRecord(world, island, channel, message))
   im.redDot(island, channel, message)
+  answerCommand(call, place, message)
   return { message: messageRecord(world, island, channel, message, user.uid) }
 }
 

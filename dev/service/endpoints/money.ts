@@ -1,30 +1,26 @@
-import { STATUS } from '../codes'
+import { PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
-import { islandOf } from '../lookup'
+import { balanceOf, billsOf, DIRECTION, KIND, newOrderNo, pot, transfer, type Bill } from '../ledger'
+import { islandFor, islandOf } from '../lookup'
 import { numberedPage } from '../paging'
-import type { Account, Island } from '../types'
 import { perWorld, type World } from '../world'
 
-const BELL = { type: 1, name: '铃钱' }
-const MILEAGE = { type: 2, name: '里程' }
-const ISLAND = { type: 3, name: '里程' }
-const KIND = { charge: 10, gift: 20, ledger: 30, withdraw: 40 }
-const KIND_NAMES: Record<number, string> = { 10: '充值', 20: '礼物', 30: '转出', 40: '提现' }
-const SUCCESS = 2
-const PENDING = 1
+const KIND_NAMES: Record<number, string> = { 10: '充值', 20: '礼物', 30: '转账', 40: '提现', 80: '消费' }
+const ORDER = { waiting: 1, paid: 2, failed: 3, closed: 4 }
+const BILL = { processing: 1, success: 2 }
+const BILL_TYPE = { bells: 1, mileage: 2, island: 3 }
 const CODE_SECONDS = 300
-const TOO_LOW = 5001009
+const MIN_BELLS = 1000
+/** Mileage points for a yuan, of which at least one is paid out. */
+const YUAN = 100
+const DAY = 86_400_000
 
-interface Bill {
-  orderNo: string
-  tradeType: number
-  direction: 1 | 2
-  amount: number
-  title: string
-  desc: string
-  time: number
-  processing?: boolean
-}
+const GOODS = [1000, 6000, 12_800, 32_800, 64_800].map((bell) => ({ bell, payAmount: bell / 10 }))
+const agreement = (name: string, page: string) => ({
+  title: `《${name}》`,
+  url: `https://www.kivo.example/agreement/${page}.html`,
+})
+
 interface Order {
   orderNo: string
   uid: number
@@ -33,195 +29,80 @@ interface Order {
   orderState: number
   ctime: number
 }
-interface Purse {
-  settled: number
-  waiting: number
-  earned: number
-}
+const records = perWorld(() => ({ orders: new Map<string, Order>(), alipay: new Map<number, string>() }))
 
-const GOODS = [1000, 6000, 12_800, 32_800, 64_800].map((bell) => ({ bell, payAmount: bell / 10 }))
-
-/** Every change moves a balance and its bill together. */
-const ledger = perWorld((world) => {
-  const purses = new Map<string, Purse>()
-  for (const { uid } of world.accounts.values())
-    purses.set(`user-${uid}`, { settled: 98_700, waiting: 12_300, earned: 111_000 })
-  for (const { id } of world.islands.values())
-    purses.set(`island-${id}`, { settled: 45_600, waiting: 7800, earned: 53_400 })
-  return {
-    purses,
-    bills: new Map<string, Bill[]>(),
-    orders: new Map<string, Order>(),
-    alipay: new Map<number, string>(),
-  }
-})
-
-const orderNo = (world: World) => `KV${Date.now()}${world.nextNumber()}`
-const purseOf = (world: World, key: string): Purse => {
-  const { purses } = ledger(world)
-  if (!purses.has(key)) purses.set(key, { settled: 0, waiting: 0, earned: 0 })
-  return purses.get(key)!
-}
-
-function note(world: World, key: string, bill: Omit<Bill, 'orderNo' | 'time'> & { orderNo?: string }) {
-  const entry = { orderNo: orderNo(world), time: Date.now(), ...bill }
-  const { bills } = ledger(world)
-  bills.set(key, [entry, ...(bills.get(key) ?? [])])
-  return entry
-}
-
-const bellKey = (uid: number) => `bell-${uid}`
-const userKey = (uid: number) => `user-${uid}`
-const islandKey = (id: number) => `island-${id}`
-
-/** Takes the price of something from the user's bells, or refuses. */
-export function payBells(
-  { user, world }: Pick<Call, 'user' | 'world'>,
-  amount: number,
-  title: string,
-  desc = '',
-) {
-  if (amount > user.bells) refuse(TOO_LOW, '铃钱余额不足')
-  user.bells -= amount
-  note(world, bellKey(user.uid), { tradeType: KIND.ledger, direction: 2, amount, title, desc })
-}
-
-/** Books a gift in the giver's bells, the receiver's mileage and the island's share. */
-export function bookGift(
-  world: World,
-  {
-    giver,
-    receiver,
-    island,
-    price,
-    count,
-    name,
-  }: {
-    giver: Account
-    receiver?: Account
-    island?: Island
-    price: number
-    count: number
-    name: string
-  },
-) {
-  const title = JSON.stringify({
-    rewardNickname: giver.nickName,
-    rewardDNo: String(giver.uid),
-    targetNickname: receiver?.nickName ?? '',
-    targetDNo: String(receiver?.uid ?? ''),
-    giftCount: count,
-    giftName: name,
-  })
-  const desc = JSON.stringify({
-    channel: island?.title ?? '',
-    giftSubject: '赠礼',
-    islandName: island?.title ?? '',
-    islandNo: String(island?.gNo ?? ''),
-    commission: '10%',
-  })
-  const gift = { tradeType: KIND.gift, title, desc }
-  note(world, bellKey(giver.uid), { ...gift, direction: 2, amount: price })
-  const islandShare = island ? Math.floor(price / 10) : 0
-  const own = price - islandShare
-  if (receiver) {
-    const purse = purseOf(world, userKey(receiver.uid))
-    purse.waiting += own
-    purse.earned += own
-    note(world, userKey(receiver.uid), { ...gift, direction: 1, amount: own })
-  }
-  if (island) {
-    const purse = purseOf(world, islandKey(island.id))
-    purse.waiting += islandShare
-    purse.earned += islandShare
-    note(world, islandKey(island.id), { ...gift, direction: 1, amount: islandShare })
-  }
-}
-
-const billRecord = (currency: string) => (bill: Bill) => ({
+const billRecord = (bill: Bill, currencyDesc: string) => ({
   orderNo: bill.orderNo,
   tradeType: bill.tradeType,
-  tradeTypeDesc: KIND_NAMES[bill.tradeType] ?? '其他',
-  orderState: bill.processing ? PENDING : SUCCESS,
-  orderStateDesc: bill.processing ? '处理中' : '已完成',
+  tradeTypeDesc: KIND_NAMES[bill.tradeType],
+  orderState: bill.isProcessing ? BILL.processing : BILL.success,
+  orderStateDesc: bill.isProcessing ? '处理中' : '已完成',
   direction: bill.direction,
   title: bill.title,
   desc: bill.desc,
   amount: bill.amount,
-  currencyDesc: currency,
-  transTime: new Date(bill.time).toISOString().slice(0, 19).replace('T', ' '),
+  currencyDesc,
+  transTime: new Date(bill.time).toLocaleString('sv'),
 })
 
-const walletOf = ({ earned, settled, waiting }: Purse) => ({
-  mileageIncome: earned,
-  mileageSettle: settled,
-  mileageWaitSettle: waiting,
-})
+function mileageOf(world: World, owner: string) {
+  const mileageSettle = balanceOf(world, owner)
+  const mileageWaitSettle = balanceOf(world, pot.waiting(owner))
+  const paidOut = billsOf(world, owner).filter(({ direction }) => direction === DIRECTION.out)
+  const mileageIncome = paidOut.reduce((sum, { amount }) => sum + amount, mileageSettle + mileageWaitSettle)
+  return { mileageIncome, mileageSettle, mileageWaitSettle }
+}
 
-const AGREEMENTS = [{ title: '《铃钱充值协议》', url: 'https://www.kivo.example/agreement/recharge.html' }]
-
-/** Pays out what is settled; of an island the whole of it. */
-function payOut(call: Call, key: string, amount: number, tradeType: number, title: string) {
-  const purse = purseOf(call.world, key)
-  if (!(amount > 0) || amount > purse.settled) refuse(STATUS.refused, '可提现余额不足')
-  purse.settled -= amount
-  const bill = note(call.world, key, {
-    tradeType,
-    direction: 2,
-    amount,
-    title,
-    desc: title,
-    processing: true,
-  })
-  return { order: { orderNo: bill.orderNo, amount: Math.floor(amount / 100), ctime: bill.time } }
+/** Whose bills a call asks for. */
+function bookOf(call: Call) {
+  const { fields, user } = call
+  const type = Number(fields.type)
+  if (type === BILL_TYPE.island) return pot.island(islandFor(call, PERMISSION.ADMINISTRATOR).id)
+  return type === BILL_TYPE.mileage ? pot.mileage(user.uid) : pot.bells(user.uid)
 }
 
 export const money: Endpoints = {
   '/pay/user/account': ({ user, world }) => ({
-    bellBalance: user.bells,
-    ...walletOf(purseOf(world, userKey(user.uid))),
+    bellBalance: balanceOf(world, pot.bells(user.uid)),
+    ...mileageOf(world, pot.mileage(user.uid)),
   }),
-  '/pay/recharge/base-info': ({ user }) => ({
+  '/pay/recharge/base-info': ({ user, world }) => ({
     goods: GOODS,
     channels: [1, 2],
-    bellBalance: user.bells,
-    agreements: AGREEMENTS,
+    bellBalance: balanceOf(world, pot.bells(user.uid)),
+    agreements: [agreement('铃钱充值协议', 'recharge')],
   }),
   '/pay/recharge/order'({ fields, user, world }) {
     const bell = Number(fields.bell)
-    if (!Number.isInteger(bell) || bell < 1000) refuse(STATUS.refused, '充值数量最低10铃钱')
-    const order = {
-      orderNo: orderNo(world),
+    if (!Number.isInteger(bell) || bell < MIN_BELLS) refuse(STATUS.refused, '充值数量最低10铃钱')
+    const order: Order = {
+      orderNo: newOrderNo(world),
       uid: user.uid,
       bell,
       amount: bell / 10,
-      orderState: PENDING,
+      orderState: ORDER.waiting,
       ctime: Date.now(),
     }
-    ledger(world).orders.set(order.orderNo, order)
+    records(world).orders.set(order.orderNo, order)
     const codeUrl = `${world.origin}/pay/page?orderNo=${order.orderNo}`
     return { payParam: { orderNo: order.orderNo }, code: { codeUrl, expireTime: CODE_SECONDS } }
   },
   '/pay/recharge/order/query'({ fields, user, world }) {
-    const order = ledger(world).orders.get(fields.orderNo ?? '')
+    const order = records(world).orders.get(fields.orderNo ?? '')
     if (!order || order.uid !== user.uid) refuse(STATUS.refused, '订单不存在')
     return { order }
   },
   /** What the phone opens that has scanned the code: `state` ends the order, 2 paid, 3 failed, 4 closed. */
   'GET /pay/page': {
     open({ fields, world }) {
-      const order = ledger(world).orders.get(fields.orderNo ?? '')
+      const order = records(world).orders.get(fields.orderNo ?? '')
       if (!order) refuse(STATUS.refused, '订单不存在')
-      const state = Number(fields.state) || SUCCESS
-      if (order.orderState !== PENDING) return { order }
-      order.orderState = state
-      const buyer = world.accounts.get(order.uid)
-      if (state === SUCCESS && buyer) {
-        buyer.bells += order.bell
-        note(world, bellKey(order.uid), {
+      if (order.orderState !== ORDER.waiting) return { order }
+      order.orderState = Number(fields.state) || ORDER.paid
+      if (order.orderState === ORDER.paid) {
+        transfer(world, pot.outside, pot.bells(order.uid), {
           orderNo: order.orderNo,
           tradeType: KIND.charge,
-          direction: 1,
           amount: order.bell,
           title: '铃钱充值',
           desc: '扫码支付',
@@ -230,46 +111,57 @@ export const money: Endpoints = {
       return { order }
     },
   },
+
   '/pay/withdraw/info': ({ user, world }) => ({
     realName: '张小狸',
-    alipayAccount: ledger(world).alipay.get(user.uid) ?? '',
+    alipayAccount: records(world).alipay.get(user.uid) ?? '',
     hasBindWechat: user.outside.wechat !== undefined,
     needRebind: false,
-    agreements: [{ title: '《提现服务协议》', url: 'https://www.kivo.example/agreement/withdraw.html' }],
+    agreements: [agreement('提现服务协议', 'withdraw')],
   }),
-  '/pay/withdraw': (call) =>
-    payOut(call, userKey(call.user.uid), Number(call.fields.amount) * 100, KIND.withdraw, '提现'),
   '/account/bindAlipay'({ fields, user, world }) {
-    ledger(world).alipay.set(user.uid, fields.alipayAccount ?? '')
+    records(world).alipay.set(user.uid, fields.alipayAccount ?? '')
+  },
+  '/pay/withdraw'({ fields, user, world }) {
+    const points = Number(fields.amount)
+    const own = pot.mileage(user.uid)
+    if (!Number.isInteger(points) || points < YUAN) refuse(STATUS.refused, '最低提现1.00元')
+    if (points * 100 > balanceOf(world, own)) refuse(STATUS.refused, '可提现余额不足')
+    const isToday = ({ tradeType, time }: Bill) => tradeType === KIND.withdraw && time > Date.now() - DAY
+    if (billsOf(world, own).some(isToday)) refuse(STATUS.refused, '每天只能提现1次')
+    const way = Number(fields.channelType) === 1 ? '支付宝' : '微信'
+    const { orderNo, time } = transfer(world, own, pot.outside, {
+      tradeType: KIND.withdraw,
+      amount: points * 100,
+      title: `提现到${way}`,
+      desc: '预计48小时内到账',
+      isProcessing: true,
+    })
+    return { order: { orderNo, amount: points, ctime: time } }
   },
   '/pay/account/bill/page'(call) {
-    const { fields, user, world } = call
-    const type = Number(fields.type)
-    const key =
-      type === ISLAND.type
-        ? islandKey(islandOf(call).id)
-        : type === MILEAGE.type
-          ? userKey(user.uid)
-          : bellKey(user.uid)
-    const { list, page } = numberedPage(
-      ledger(world).bills.get(key) ?? [],
-      fields.p,
-      Number(fields.size) || 10,
-    )
-    return { list: list.map(billRecord(type === BELL.type ? BELL.name : MILEAGE.name)), page }
+    const { fields, world } = call
+    const { list, page } = numberedPage(billsOf(world, bookOf(call)), fields.p, Number(fields.size) || 10)
+    const currency = Number(fields.type) === BILL_TYPE.bells ? '铃钱' : '里程'
+    return { list: list.map((bill) => billRecord(bill, currency)), page }
   },
-  '/pay/island/account': (call) => ({
-    hasOpenGifts: true,
-    wallet: walletOf(purseOf(call.world, islandKey(islandOf(call).id))),
-  }),
-  '/pay/transfer/island-transfer'(call) {
+
+  '/pay/island/account'(call) {
     const island = islandOf(call)
-    if (island.uid !== call.user.uid) refuse(STATUS.noPermission, '只有群主可以转出')
-    const { settled } = purseOf(call.world, islandKey(island.id))
-    const reply = payOut(call, islandKey(island.id), settled, KIND.ledger, '转出至群主')
-    const own = purseOf(call.world, userKey(call.user.uid))
-    own.settled += settled
-    own.earned += settled
-    return reply
+    return { hasOpenGifts: island.giftsOpen, wallet: mileageOf(call.world, pot.island(island.id)) }
+  },
+  '/pay/transfer/island-transfer'(call) {
+    const { user, world } = call
+    const island = islandOf(call)
+    if (island.uid !== user.uid) refuse(STATUS.noPermission, '只有群主可以转出')
+    const amount = balanceOf(world, pot.island(island.id))
+    if (!amount) refuse(STATUS.refused, '可转账里程不足')
+    const { orderNo, time } = transfer(world, pot.island(island.id), pot.mileage(user.uid), {
+      tradeType: KIND.ledger,
+      amount,
+      title: '群收入转给群主',
+      desc: `${island.title}（${island.gNo}）`,
+    })
+    return { order: { orderNo, amount, ctime: time } }
   },
 }

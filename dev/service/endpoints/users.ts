@@ -1,9 +1,14 @@
 import { ITEM, STATUS } from '../codes'
+import { ledgerOf } from '../gadgets/points'
 import { refuse, type Call, type Endpoints } from '../http'
+import { islandOf } from '../lookup'
 import { pageOf } from '../paging'
+import { postRecord, posts } from '../posts'
 import { publishPresence } from '../presence'
+import { punishmentsOf } from '../punishments'
 import { briefRecord, islandRecord, levelName, memberRecord, presence, userRecord } from '../records'
 import type { Account } from '../types'
+import { receivedGifts } from './gifts'
 
 const DAY = 86_400_000
 
@@ -23,6 +28,8 @@ function standing({ fields, world }: Call<Account | undefined>, account: Account
   const messages = island.channels.flatMap((channel) =>
     channel.messages.filter(({ uid }) => uid === account.uid),
   )
+  const written = posts(world).filter(({ islandId, uid }) => islandId === island.id && uid === account.uid)
+  const { open, pointName } = ledgerOf({ world }, island)
   const voice = account.showVoiceChannel ? world.voiceOf(account.uid) : undefined
   return {
     joinDays: Math.max(1, Math.ceil((Date.now() - member.joinTime) / DAY)),
@@ -30,17 +37,21 @@ function standing({ fields, world }: Call<Account | undefined>, account: Account
     level: member.level,
     levelName: levelName(member.level),
     countComment: messages.length,
-    totalArticleLike: messages.reduce((sum, { reactions }) => sum + reactions.size, 0),
-    countEssence: 0,
-    countPunishmentLog: 0,
-    giftsMemberCount: 0,
+    totalArticleLike: written.reduce((sum, { likes }) => sum + likes.size, 0),
+    countEssence: written.filter(({ essence }) => essence).length,
+    countPunishmentLog: punishmentsOf(world, island, account.uid).length,
+    giftsMemberCount: new Set(receivedGifts(world, island, account.uid).map(({ uid }) => uid)).size,
+    points: {
+      point: member.points,
+      pointsConfig: { open, pointName, attr: { enabledPublicView: 1 } },
+    },
     voiceInfo: voice && { channelId: voice.channel.id, channelTitle: voice.channel.title },
   }
 }
 
 function changeProfile(account: Account, changes: Partial<Account>) {
-  const { nickName, avatarUrl, sign, city, sex, backgroundUrl } = { ...account, ...changes }
-  Object.assign(account, { nickName, avatarUrl, sign, city, sex, backgroundUrl })
+  const { nickName, avatarUrl, sign, province, city, sex, backgroundUrl } = { ...account, ...changes }
+  Object.assign(account, { nickName, avatarUrl, sign, province, city, sex, backgroundUrl })
 }
 
 export const users: Endpoints = {
@@ -112,5 +123,13 @@ export const users: Endpoints = {
       .filter(({ members }) => members.has(Number(fields.otherUid)))
       .map((island) => islandRecord(world, island, user.uid)),
   }),
-  '/island/v3/users/{userId}/articles': { open: () => ({ ...pageOf([], ''), count: 0 }) },
+  '/island/v3/users/{userId}/articles': {
+    open(call) {
+      const island = islandOf(call)
+      const { uid } = namedAccount(call, 'userId')
+      const written = posts(call.world).filter((post) => post.islandId === island.id && post.uid === uid)
+      const list = written.map((post) => postRecord(call.world, post, call.user?.uid))
+      return { ...pageOf(list, call.fields.context, Number(call.fields.size) || 20), count: list.length }
+    },
+  },
 }

@@ -2,3 +2,4 @@
 export * from './people'
 export * from './islands'
 export * from './messages'
+export * from './sales'

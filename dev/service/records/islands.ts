@@ -3,6 +3,7 @@ import { channelPermission, hex, mayIn } from '../permissions'
 import type { Channel, Island, VoicePresence } from '../types'
 import type { World } from '../world'
 import { facesIn, flag, isOnline } from './people'
+import { saleRecord } from './sales'
 
 export function onlineCount(world: World, island: Island) {
   return [...island.members.keys()].filter((uid) => {
@@ -23,12 +24,14 @@ export function islandRecord(world: World, island: Island, viewerUid = 0) {
     gNo: island.gNo,
     uid: island.uid,
     nickName: owner?.nickName ?? '',
+    dNo: String(island.uid),
     avatarUrl: owner?.avatarUrl ?? '',
     usingNftAvatar: 0,
     title: island.title,
     description: island.description,
     coverUrl: island.coverUrl,
     bannerUrl: island.bannerUrl,
+    type: island.type ?? 0,
     typeName: island.typeName,
     verifiedType: flag(island.verified),
     verifiedIconUrl: island.verified ? `${world.origin}/picture/verified.svg` : '',
@@ -48,6 +51,7 @@ export function islandRecord(world: World, island: Island, viewerUid = 0) {
     userOnlineCnt: onlineCount(world, island),
     latestContentTimestamp: latestContent(island),
     isMember: island.members.has(viewerUid),
+    owner: island.uid === viewerUid,
   }
 }
 
@@ -99,6 +103,7 @@ export function channelRecord(world: World, island: Island, channel: Channel, vi
     voicePassword,
     allow,
     deny,
+    sale: _sale,
     ...fields
   } = channel
   return {
@@ -114,9 +119,7 @@ export function channelRecord(world: World, island: Island, channel: Channel, vi
     voiceMemberCount: voice.length,
     voiceMemberList: voice.slice(0, 8).map((state) => voiceMember(world, island, channel, state)),
     applyMicNum: raisedHands(channel),
-    subscriptionPattern: 0,
-    subscriptionType: 0,
-    hasSubscribe: false,
+    ...saleRecord(world, island, channel, viewerUid),
     // At the end: adding fields to a copied record takes ten times as long, which large islands would feel.
     ...fields,
   }

@@ -48,6 +48,7 @@ export function userRecord(account: Account, viewerUid = 0) {
     ...playingGame(account),
     sign: account.sign,
     sex: account.sex,
+    province: account.province,
     city: account.city,
     backgroundUrl: account.backgroundUrl,
     steamId: account.steamId,
@@ -78,6 +79,13 @@ export const levelName = (level: number) =>
 
 export const rolesOf = (island: Island, member: Member | undefined) =>
   island.roles.filter(({ id }) => member?.roleIds.includes(id))
+
+/** The member's roles, each with the time at which it ends. */
+export const heldRoles = (island: Island, member: Member | undefined) =>
+  rolesOf(island, member).map((role) => ({
+    ...roleRecord(role),
+    expireTimeMs: member?.roleEnds?.get(role.id) ?? -1,
+  }))
 
 /** The nickname's colour: that of the chosen role, else of the highest one. */
 function nickColor(island: Island, member: Member | undefined) {
@@ -116,7 +124,7 @@ export function memberRecord(world: World, island: Island, uid: number, viewerUi
     status: 1,
     role: flag(island.uid === uid),
     isOwner: flag(island.uid === uid),
-    roles: roles.map(roleRecord),
+    roles: heldRoles(island, member),
     userMaxLevel: roles[0]?.level ?? 0,
     customColorRoleId: member?.colorRoleId ?? 0,
     notifySetting: member?.notifySetting ?? 1,

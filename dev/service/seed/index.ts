@@ -82,7 +82,7 @@ function seedPeople(world: World, random: () => number) {
 }
 
 function seedIsland(world: World, plan: IslandPlan, uidOf: (name: string) => number, random: () => number) {
-  const { groups, members, owner, roles = [], stickers = [], gadgets = [], ...fields } = plan
+  const { groups, members, owner, packs = [], roles = [], stickers = [], gadgets = [], ...fields } = plan
   const cover = `${plan.id}-${[...plan.title].slice(0, 2).join('')}`
   const island = world.addIsland({
     ...fields,
@@ -127,6 +127,12 @@ function seedIsland(world: World, plan: IslandPlan, uidOf: (name: string) => num
     if (title) island.groups.push({ id: groupId, title })
     for (const channel of channels) seedChannel(world, island, { ...channel, groupId })
   }
+  island.packs = packs.map(({ channels, ...pack }) => ({
+    ...pack,
+    id: world.nextNumber(),
+    channelIds:
+      channels && island.channels.filter(({ title }) => channels.includes(title)).map(({ id }) => id),
+  }))
   // The order that the island's managers have chosen: the channels outside every group come first.
   const groupIds = [0, ...island.groups.map(({ id }) => id)]
   island.sortConfig = {
@@ -156,7 +162,7 @@ function seedIsland(world: World, plan: IslandPlan, uidOf: (name: string) => num
 }
 
 function seedChannel(world: World, island: Island, plan: ChannelPlan & { groupId: number }) {
-  const { talk: _talk, voice: _voice, readOnly, onlyFor, ...fields } = plan
+  const { talk: _talk, voice: _voice, readOnly, onlyFor, price, ...fields } = plan
   const deny = (readOnly ? PERMISSION.SEND_MESSAGES : 0) | (onlyFor ? PERMISSION.VIEW_CHANNEL : 0)
   const overwrites = island.roles
     .filter(({ title }) => onlyFor?.includes(title))
@@ -167,7 +173,8 @@ function seedChannel(world: World, island: Island, plan: ChannelPlan & { groupId
       allow: PERMISSION.VIEW_CHANNEL,
       deny: 0,
     }))
-  world.addChannel(island, { type: CHANNEL.text, ...fields, deny, overwrites })
+  const sale = price ? { price, until: new Map<number, number>() } : undefined
+  world.addChannel(island, { type: CHANNEL.text, ...fields, deny, overwrites, sale })
 }
 
 const photoOf = (world: World, name: string) => ({

@@ -19,6 +19,8 @@ export interface ChannelPlan {
   readOnly?: boolean
   /** Only these roles see the channel. */
   onlyFor?: string[]
+  /** What a subscription costs, in hundredths of a bell. */
+  price?: number
 }
 
 export interface IslandPlan {
@@ -37,6 +39,8 @@ export interface IslandPlan {
   viewAuth?: number
   questions?: Question[]
   stickers?: string[]
+  /** Sold together: the named channels, or all that have a price. */
+  packs?: { title: string; price: number; discount: string; channels?: string[] }[]
 }
 
 const {
@@ -218,6 +222,7 @@ Momo酱: 钱包：我不好看吗
           },
           { title: '攻略帖子', type: CHANNEL.article },
           { title: '伤害计算器', type: CHANNEL.link, jumpUrl: 'https://tools.kivo.example/damage' },
+          { title: '装备图鉴', type: CHANNEL.resource },
           {
             title: '团本指挥',
             onlyFor: ['副团长', '攻略组', '团本固定队'],
@@ -374,6 +379,25 @@ Momo酱: 羊哥每次开口都是大新闻
         ],
       },
       { title: '茶话', channels: [{ title: '树荫下', type: CHANNEL.voice, voice: ['小满', '橙子皮'] }] },
+      {
+        title: '园艺课堂',
+        channels: [
+          { title: '课程介绍', talk: '\n-30h\n七海Nana: 每门课都能单独订阅，一起订更划算\n' },
+          {
+            title: '播种入门',
+            price: 1200,
+            notice: '从第一把锄头讲起：选种、翻土、浇水的节奏。',
+            talk: '\n-29h\n七海Nana: 第一课：先看土色再下种，深褐色的格子多长两成\n小满: 记下了！\n',
+          },
+          { title: '四季花历', price: 1500, notice: '每个季节该种什么，一张表说清楚。' },
+          { title: '庭院设计', price: 1990 },
+          { title: '杂交配方', price: 2600 },
+        ],
+      },
+    ],
+    packs: [
+      { title: '全部课程', price: 3990, discount: '省 33 铃钱' },
+      { title: '新手园丁包', price: 1990, discount: '7.4 折', channels: ['播种入门', '四季花历'] },
     ],
   },
   {
@@ -400,6 +424,11 @@ Momo酱: 羊哥每次开口都是大新闻
 `,
           },
           { title: '加班语音', type: CHANNEL.voice },
+          {
+            title: '摸鱼秘籍',
+            price: 1990,
+            talk: '\n-20h\n老K: 第一条：茶水间离工位越远，一天越短\n',
+          },
         ],
       },
     ],

@@ -2,14 +2,14 @@
 export const accounts = [
   {
     nickName: '阿狸不熬夜',
-    sex: 2,
+    sex: 0,
     city: '杭州',
     sign: '今晚一定十二点前睡。\n攻略合集：https://www.kivo.example/s/1001',
   },
   { nickName: '木木打野', sex: 1, city: '成都', sign: '野区是我家，反野靠大家' },
-  { nickName: '七海Nana', sex: 2, city: '上海', sign: '约稿请私信，周末回复' },
+  { nickName: '七海Nana', sex: 0, city: '上海', sign: '约稿请私信，周末回复' },
   { nickName: '老K', sex: 1, city: '广州', sign: '下班再战' },
-  { nickName: '柚子汽水', sex: 2, city: '武汉', sign: '🍊 + 🥤 = 快乐' },
+  { nickName: '柚子汽水', sex: 0, city: '武汉', sign: '🍊 + 🥤 = 快乐' },
 ]
 
 export const friends = [
