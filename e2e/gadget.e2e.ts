@@ -59,12 +59,12 @@ test('a gadget opens from the channel list, goes its own ways and back, and clos
   await back()
   await box.waitFor({ state: 'detached' })
   expect(await path()).toBe(place)
-
-  await openGadget(1002)
-  expect(address()).toBe('gallery.html#/?islandId=1002')
 })
 
-test('the page asks the client for what only the client can do', async () => {
+test('another island has a gadget of its own, which asks the client for what only that can do', async () => {
+  await openGadget(1002)
+  expect(address()).toBe('gallery.html#/?islandId=1002')
+
   await frame().getByRole('button', { name: '名片' }).click()
   await page.getByText('个性签名').waitFor()
 

@@ -1,14 +1,13 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import type { utils } from '../app/core/utils'
-import type { Island } from '../dev/service/types'
 import { shots, startKivo } from './harness'
 
 /** What a manager with ill will could write. */
 const HOSTILE_PAGE = {
   html: `<html><head><title>x</title></head><body class="page" onload="window.harmed = 1">
     <script>window.harmed = 1</script><img src="x" onerror="window.harmed = 1"><form><input></form>
-    <iframe src="https://example.com"></iframe><h1 class="text" style="position:fixed">你好</h1>
+    <iframe src="https://example.com"></iframe><h1 class="text" style="position:fixed;inset:0;margin:0">你好</h1>
     <a href="javascript:window.harmed=1">群</a><section class="channels-section"></section></body></html>`,
   css: `<style>
     .text { color: rgb(1, 2, 3); width: ~"9px } } button { display: none"; }
@@ -16,8 +15,10 @@ const HOSTILE_PAGE = {
   </style>`,
 }
 vi.mock('../dev/service/homepage', async (original) => {
-  const { homepageOf } = await original<typeof import('../dev/service/homepage')>()
-  return { homepageOf: (island: Island) => (island.id === 1110 ? HOSTILE_PAGE : homepageOf(island)) }
+  const pages = await original<typeof import('../dev/service/homepage')>()
+  const homepageOf: typeof pages.homepageOf = (world, island, ...rest) =>
+    island.id === 1110 ? HOSTILE_PAGE : pages.homepageOf(world, island, ...rest)
+  return { ...pages, homepageOf }
 })
 
 const kivo = await startKivo()
@@ -175,7 +176,9 @@ test("an island's homepage can neither act in the client nor reach out of its pl
   await card.getByText('你好').waitFor()
   const text = card.locator('.page .text')
   expect(await text.evaluate((element) => getComputedStyle(element).color)).toBe('rgb(1, 2, 3)')
-  expect(await text.getAttribute('style')).toBe(null)
+  const [covered, given] = [await text.boundingBox(), await card.locator('.island-homepage').boundingBox()]
+  expect(covered!.x).toBeGreaterThanOrEqual(given!.x)
+  expect(covered!.y).toBeGreaterThanOrEqual(given!.y)
   expect(
     await card.locator('.homepage').locator('script, iframe, form, input, [onerror], [href]').count(),
   ).toBe(0)

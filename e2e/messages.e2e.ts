@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises'
-import type { Page } from 'playwright-core'
+import type { Page, Request } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { shots, startKivo } from './harness'
 
@@ -196,6 +196,21 @@ test('who is at the end stays there while messages pour in, and the list stays s
     await list(page).evaluate((element) => (element.scrollTop = 0))
     await page.waitForTimeout(100)
   }
+})
+
+test('a busy sender costs no page of history, however large the window is', async () => {
+  const { page, control } = one
+  await control.resize(1920, 1032)
+  const { channelId } = await openLargeChannel(page, 400)
+  let pages = 0
+  const countPage = (request: Request) => (pages += Number(request.url().endsWith('/messages')))
+  page.on('request', countPage)
+  for (let number = 1; number <= 130; number++) await say(channelId, [`刷屏 ${number}`])
+  await row(page, '刷屏 130').waitFor()
+  expect(await count(page)).toBeLessThanOrEqual(100)
+  expect(pages).toBe(0)
+  page.off('request', countPage)
+  await control.resize(1300, 800)
 })
 
 test('after a lost connection nothing is missing and nothing doubled', async () => {

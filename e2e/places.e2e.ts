@@ -43,9 +43,8 @@ test('no address empties the window', async () => {
 
   for (const landing of ['/i', '/a', '/poap/9', '/bot/u/7']) {
     await go(landing)
+    await expect.poll(path).toBe(landing)
     expect(await column.isVisible()).toBe(true)
-    await page.getByRole('button', { name: '返回' }).click()
-    await expect.poll(path).toBe(home)
   }
   for (const nowhere of ['/p/5', '/gadget', '/channel']) {
     await go(nowhere)

@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const [giver, friend] = await Promise.all(['阿狸不熬夜', '老K'].map((name) => kivo.open(name)))
+const { page } = giver
+
+const dialog = (name: string) => page.getByRole('dialog', { name, exact: true })
+const press = (name: string, place: Pick<Page, 'getByRole'> = page) =>
+  place.getByRole('button', { name, exact: true }).click()
+const island = (name: string, place = page) => press(name, place)
+const channel = (name: string, place = page) =>
+  place.getByRole('treeitem', { name, exact: true }).locator('.title').first()
+
+async function openWallet() {
+  await press('我的设置')
+  await page.getByText('我的钱包').click()
+  await page.getByText('铃钱余额').waitFor()
+}
+const balance = () => page.locator('section', { hasText: '铃钱余额' }).locator('b').textContent()
+
+/** What the phone does that has scanned the code: 2 pays the order, 3 fails, 4 closes it. */
+async function scan(state: number) {
+  const order = page.waitForResponse((reply) => reply.url().endsWith('/pay/recharge/order'))
+  return async () => {
+    const { data } = (await (await order).json()) as { data: { code: { codeUrl: string } } }
+    await page.getByAltText('支付二维码').waitFor()
+    await fetch(`${data.code.codeUrl}&state=${state}`)
+    await press('点我刷新')
+  }
+}
+
+test('bells are bought with a code, whose end the client tells as it was', async () => {
+  await openWallet()
+  expect(await balance()).toBe('128.00')
+  await press('充值')
+  await shots(giver, 'recharge')
+  await page.getByRole('radio', { name: '其他数量' }).click()
+  await page.keyboard.type('5')
+  await press('支付')
+  await page.getByText('充值数量最低10铃钱').waitFor()
+  await page.getByLabel('充值数量').fill('50')
+
+  const close = await scan(4)
+  await press('支付')
+  await close()
+  const fail = await scan(3)
+  await page.getByRole('button', { name: '二维码已失效' }).click()
+  await fail()
+  await page.getByText('支付失败').last().waitFor()
+  await page.keyboard.press('Escape')
+  const pay = await scan(2)
+  await press('重新充值')
+  await shots(giver, 'recharge-code')
+  await pay()
+  await page.getByText('钱包充值50铃钱').waitFor()
+  await shots(giver, 'recharge-paid')
+  await press('完成')
+  await expect.poll(balance).toBe('178.00')
+})
+
+test('mileage is paid out as money, and the bills tell of everything', async () => {
+  const popup = dialog('提现').first()
+  await press('提现')
+  await press('全部提现')
+  await popup.getByRole('radio', { name: '支付宝' }).click()
+  await popup.getByRole('checkbox').check()
+  await press('提现', popup)
+  await page.getByText('请输入支付宝账号').last().waitFor()
+  await press('请输入支付宝账号', popup)
+  await page.getByPlaceholder('请输入支付宝账户/手机号码').fill('ali.li@mail.example')
+  await page.keyboard.press('Enter')
+  await popup.getByText('已绑定').waitFor()
+  await shots(giver, 'withdraw')
+  await press('提现', popup)
+  await page.getByText('¥ 9.87').waitFor()
+  await press('完成')
+  await page.getByText('可提现里程 0').waitFor()
+
+  await press('查询账单')
+  await page.getByText('+50 铃钱').waitFor()
+  await page.getByRole('tab', { name: '里程账单' }).click()
+  await page.getByText('-987 里程').waitFor()
+  await shots(giver, 'bills')
+  await page.keyboard.press('Escape')
+})
+
+test('a gift to a message shows to everybody at once', async () => {
+  const text = '我是为了提醒大家'
+  for (const one of [friend.page, page]) {
+    await island('云隙冒险团', one)
+    await channel('冒险大厅', one).click()
+    await one.getByText(text).waitFor()
+  }
+  await page.getByText(text).hover()
+  await page.getByRole('button', { name: '赠礼' }).last().click()
+  const panel = dialog('为Ta赠礼')
+  await panel.getByRole('radio', { name: '气泡水' }).click()
+  await press('5', panel)
+  await press('发送', panel)
+  await page.getByText('赠送成功').waitFor()
+  await friend.page.locator('img[src*="gift-2"]').waitFor()
+  await shots(friend, 'gift-given')
+})
+
+test('a paid channel is read once it is subscribed to', async () => {
+  await island('像素花园')
+  await channel('播种入门').click()
+  await press('订阅', dialog('播种入门'))
+  const pack = dialog('订阅频道').locator('article', { hasText: '新手园丁包' })
+  await shots(giver, 'subscription-packs')
+  await press('订阅', pack)
+  await page.getByText('是否花费19.9铃钱，订阅有效期30天的新手园丁包？').waitFor()
+  await press('确定')
+  await page.getByText('先看土色再下种').waitFor()
+  await channel('四季花历').click()
+  await page.getByText('欢迎加入 四季花历').waitFor()
+
+  await openWallet()
+  expect(await balance()).toBe('133.00')
+})
