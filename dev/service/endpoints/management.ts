@@ -80,7 +80,7 @@ export const management: Endpoints = {
     logAction(call, island, { kind: 1, content: '批量移出了被封禁的用户' })
   },
 
-  'GET /administrator/action/type': () => ({ list: ACTIONS }),
+  'GET /administrator/action/type': { open: () => ({ list: ACTIONS }) },
   '/administrator/action/manager/list'(call) {
     const island = islandFor(call, PERMISSION.ADMINISTRATOR)
     const uids = new Set(actionLog(call.world).map(({ uid }) => uid))
