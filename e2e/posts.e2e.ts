@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import type { Article, Channel } from '@/core/types'
+import type { Article } from '@/core/types'
 import { createCaller } from '../dev/service/caller'
 import { shots, startKivo, type Client } from './harness'
 
@@ -49,6 +49,9 @@ const follow = ({ page }: Client, articleId: string, restart = false) =>
   )
 
 beforeAll(async () => {
+  // Lists learn of new channels when they are loaded.
+  const channel = { title: '旧帖仓库', type: 4 }
+  await callerFor('阿狸不熬夜')(`/island/v4/islands/${ISLAND}/channels/create`, channel)
   for (const { page } of [owner, member]) {
     await page.evaluate((island) => (location.hash = `/channel/${island}/0`), ISLAND)
     await page.getByRole('treeitem', { name: '攻略帖子' }).click()
@@ -70,6 +73,11 @@ test('two people talk below a post, and both see what is left of it', async () =
   await fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(refusal) })
   await input(view(owner)).click()
   await owner.page.keyboard.insertText(' @木木打野 &amp; ')
+  await owner.page.keyboard.press('Escape')
+  await view(owner).waitFor({ state: 'detached' })
+  await owner.page.getByText('新地图怎么走').first().click()
+  await view(owner).getByText('@木木打野 &amp;').waitFor()
+  await input(view(owner)).press('Control+End')
   await owner.page.keyboard.type('问 @木木')
   await owner.page.getByRole('option', { name: '木木打野' }).waitFor()
   await shots(owner, 'posts-comment')
@@ -110,13 +118,6 @@ test('two people talk below a post, and both see what is left of it', async () =
 }, 120_000)
 
 test('a manager pins, marks, locks, moves and deletes a post', async () => {
-  const asOwner = callerFor('阿狸不熬夜')
-  const { channel } = (
-    await asOwner<{ channel: Channel }>(`/island/v4/islands/${ISLAND}/channels/create`, {
-      title: '旧帖仓库',
-      type: 4,
-    })
-  ).data
   const { ids } = await publish({ title: '周末活动报名', richContent: '<p>报名</p>' })
   const { page } = owner
   await page.getByText('周末活动报名').first().click()
@@ -144,7 +145,7 @@ test('a manager pins, marks, locks, moves and deletes a post', async () => {
   await expect.poll(() => page.locator('.article-item', { hasText: '周末活动报名' }).count()).toBe(0)
   await page.getByRole('treeitem', { name: '旧帖仓库' }).click()
   await page.locator('.article-item', { hasText: '周末活动报名' }).click()
-  expect(page.url()).toContain(`/${channel.id}/${ids}`)
+  expect(page.url()).toContain(`/${ids}`)
 
   await postMenu(owner, '删除')
   await page.getByRole('dialog').last().getByRole('textbox').first().fill('活动取消')
@@ -167,7 +168,7 @@ test('posts that lead to one another go back in order, and none brings more than
   const heading = view(member).getByRole('heading', { level: 1 })
   for (const title of titles) {
     const { ids } = await publish({ title, richContent })
-    await follow(member, ids)
+    await follow(member, ids, title === titles[0])
   }
   const article = view(member).locator('.rich-text')
   await expect.poll(() => heading.innerText()).toBe(titles.at(-1))

@@ -1,10 +1,12 @@
 import type { PageTemplate, ResourceSearchConfig } from '../../../app/core/api'
 import type { Article } from '../../../app/core/types'
+import { defaultServiceSettings } from '../../../contract/service-settings'
 import { PERMISSION, STATUS } from '../codes'
 import { homepageFor, homepageOf, inStyleElement, officialHomepage } from '../homepage'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandFor, islandOf } from '../lookup'
 import { newPost, pictureUrl, postRecord, posts, type Post } from '../posts'
+import { searchConfigOf, tableChannels, type TableRow } from '../resource-channels'
 import { renderTemplate } from '../template'
 import type { Account } from '../types'
 import { perWorld, type World } from '../world'
@@ -76,6 +78,26 @@ const search: ResourceSearchConfig = {
   ],
 }
 
+/** The post to which the client's homepages lead those who need help. */
+perWorld((world) => {
+  const place = posts(world)[0]
+  if (place) {
+    const { uid, islandId, channelId } = place
+    const help = newPost(world, {
+      uid,
+      islandId,
+      channelId,
+      ids: defaultServiceSettings.homepageHelpPost,
+      title: '群主页怎么编辑',
+      richContent: '<p>点「编辑」选择主页要展示的频道，拖动可以排序。想换个样子，就编辑模版文件。</p>',
+      content: '点「编辑」选择主页要展示的频道，拖动可以排序。',
+      createTime: Date.now() - 9000 * HOUR,
+    })
+    posts(world).push(help)
+  }
+  return {}
+})
+
 /** The rows of the resource channel, by the ids of their posts. */
 const gear = perWorld((world) => {
   const rows = new Map<string, Gear>()
@@ -107,12 +129,25 @@ const gear = perWorld((world) => {
   return rows
 })
 
+/** The rows behind the posts of a resource channel, and the template that shows them in its list. */
+function tableOf({ fields, params, world }: Reader): {
+  rows: Map<string, TableRow>
+  template: { html: string; css: string }
+} {
+  const own = tableChannels(world).get(Number(params.channelId ?? fields.channelId))
+  const templates = [...resources(world).values()].flatMap((one) => one.templates)
+  const template = templates.find(({ id }) => id === own?.templateId)
+  return own?.rows.size && template
+    ? { rows: own.rows, template: { html: template.html ?? '', css: template.css ?? '' } }
+    : { rows: gear(world), template: rowTemplate }
+}
+
 function rowsFor(call: Reader) {
-  const rows = gear(call.world)
+  const { rows } = tableOf(call)
   const { filters = [] } = JSON.parse(call.fields.filterJsonArray || '{}') as {
-    filters?: { indexListKey: keyof Gear; values: string[] }[]
+    filters?: { indexListKey: string; values: string[] }[]
   }
-  const { index, sort } = JSON.parse(call.fields.orderJson || '{}') as { index?: keyof Gear; sort?: number }
+  const { index, sort } = JSON.parse(call.fields.orderJson || '{}') as { index?: string; sort?: number }
   const found = postsIn(call).filter(({ post }) =>
     filters.every(({ indexListKey, values }) => values.includes(rows.get(post.ids)?.[indexListKey] ?? '')),
   )
@@ -161,15 +196,21 @@ export const postLists: Endpoints = {
   '/island/v4/channels/{channelId}/res/articles': {
     open(call) {
       const { list, ...place } = pageAfter(rowsFor(call), call)
-      const html = (post: Post) => renderTemplate(rowTemplate.html, { data: gear(call.world).get(post.ids) })
+      const { rows, template } = tableOf(call)
+      const html = (post: Post) => renderTemplate(template.html, { data: rows.get(post.ids) })
       return {
         ...place,
-        itemCss: rowTemplate.css,
+        itemCss: template.css,
         list: list.map((row) => ({ ...recordOf(call, row), itemHtml: html(row.post) })),
       }
     },
   },
-  '/g/v1/article/res/search/config': { open: () => ({ config: search }) },
+  '/g/v1/article/res/search/config': {
+    open({ fields, world }) {
+      const own = tableChannels(world).get(Number(fields.channelId))
+      return { config: own?.rows.size ? searchConfigOf(own) : search }
+    },
+  },
 
   '/island/resource/template/info': templateOf,
   '/island/resource/template/edit'(call) {
