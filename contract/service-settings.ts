@@ -80,14 +80,16 @@ export interface ServiceSettings {
   overlayVideoUrl: string
   /** The site for those who write bots. */
   botDeveloperUrl: string
+  /** What helps with resource channels: sample files, a film, and the channel page where to ask. */
+  resourceHelp: { samplesUrl: string; tableUrl: string; videoUrl: string; route: HostPair }
   /** Help article on digital medals. */
   medalHelpUrl: string
   /** Help article on selling roles. */
   roleSaleHelpUrl: string
   /** The post that explains island homepages. */
   homepageHelpPost: string
-  /** What a user agrees to by signing in, and by buying bells. */
-  agreements: { user: string; privacy: string; recharge: string }
+  /** What a user agrees to by signing in, by buying bells and by having a medal cast. */
+  agreements: { user: string; privacy: string; recharge: string; medal: string }
   isTest: boolean
   apiKeyPairs: SigningPair[]
   /** Keys agreed with the makers of outside apps, by their hosts; they prove who uses the app. */
@@ -161,6 +163,12 @@ export const defaultServiceSettings: ServiceSettings = {
   appDownloadUrl: 'https://www.kivo.example/mobile/download',
   clockHelpUrl: 'https://www.kivo.example/help/clock',
   botDeveloperUrl: 'https://bot.kivo.example/',
+  resourceHelp: {
+    samplesUrl: `${local}/outside/resource-samples.zip`,
+    tableUrl: `${local}/official/files/excel_example.xlsx`,
+    videoUrl: `${local}/assets/ResChannelIntro.webm`,
+    route: { test: '/channel/10000/100001', production: '/channel/102473/184126' },
+  },
   medalHelpUrl: 'https://www.kivo.example/help/medals',
   roleSaleHelpUrl: 'https://www.kivo.example/help/role-sale',
   homepageHelpPost: '299967888780197888',
@@ -174,6 +182,7 @@ export const defaultServiceSettings: ServiceSettings = {
     user: 'https://www.kivo.example/agreement/user.html',
     privacy: 'https://www.kivo.example/agreement/privacy.html',
     recharge: 'https://www.kivo.example/agreement/recharge.html',
+    medal: 'https://www.kivo.example/agreement/medal.html',
   },
   isTest: false,
   apiKeyPairs: [

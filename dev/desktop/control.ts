@@ -24,6 +24,7 @@ const controls = {
     if (!item) throw new Error(`The tray menu has no item ${label}`)
     ;(item.click as () => void)()
   },
+  hasShortcut: (accelerator: string) => shortcuts.has(accelerator),
   pressShortcut: (accelerator: string) => shortcuts.get(accelerator)?.(),
   /** As if the global input hook had heard a key or a mouse button. */
   hear: (channel: 'EVENT_KEY_DOWN' | 'EVENT_KEY_UP', event: { rawcode: number }) =>
