@@ -367,7 +367,7 @@ export const isPopupOpen = (name: Name) => newest.get(name)?.isOpen?.() ?? false
 export const closePopup = (name: Name) => newest.get(name)?.close?.()
 
 /** A popup that is not there yet: the user is told as well, since a button that does nothing looks broken. */
-export function reportMissingPopup(name: string): Error {
+function reportMissingPopup(name: string): Error {
   const message = `the popup "${name}" is not there yet`
   console.warn(message)
   void registered.toast?.({ message: '功能开发中，敬请期待', offset: TOAST_OFFSET })

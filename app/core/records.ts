@@ -15,7 +15,7 @@ const FIELDS = {
   value:
     'channelId chatMsgType conversationId count countLike countMember countUnread createTime dNo defaultChannelId gNo ' +
     'giftCount giftId groupId id islandChannelId islandId joinAuth lastUpdateTime latestMessageId level micSortStatus ' +
-    'micStatus notifySetting poapId referencedMessageId relatedType repliedUid role senderUid sort spkStatus status ' +
+    'micStatus notifySetting poapId referencedMessageId relatedType repliedUid senderUid sort spkStatus status ' +
     'subType targetId toUid topStatus uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver ' +
     'usingNftAvatar violation voiceLimit voiceMemberCount voicePattern',
   records:

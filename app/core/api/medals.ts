@@ -11,7 +11,7 @@ export interface Poap {
   name: string
   imageUrl: string
   status?: number
-  userAvatars?: string[]
+  userAvatars?: { avatarUrl: string; auditAvatarUrl?: string | null }[]
   hasCount?: number
   receiveTime?: number
 }
@@ -44,7 +44,8 @@ export interface PoapService {
   price: number
   hasCertify?: boolean
   isBinding?: boolean
-  delegate?: boolean
+  /** 1 when an account can be made and bound in one step. */
+  delegate?: number
 }
 
 export interface PoapWallet {
@@ -84,7 +85,7 @@ export const queryUserWallet = (fields: { plat: Id }) =>
     fields,
   )
 export const applyPoapAir = (
-  fields: InIsland & { walletId: Id; plat: Id; imageUrl: string; name: string; desc: string; count: number },
+  fields: InIsland & { walletId: Id; plat: Id; imageUrl: string; name: string; desc: string; count: string },
 ) => apiClient.post('/poap/applyPoapAir', fields)
 export const getPoapMintRecords = (fields: InIsland & CursorPage) =>
   apiClient.post<CountedList<PoapMintRecord>>('/poap/getPoapMintRecords', fields)
@@ -93,7 +94,7 @@ export const getPoapMintRecords = (fields: InIsland & CursorPage) =>
 export const queryPoapDetailCandidateUsers = (fields: OfPoap & CursorPage) =>
   apiClient.post<{
     page: CountedList<IslandMember>
-    /** 1 lets every member claim. */
+    /** Any value but 0 lets every member claim. */
     allType: number
     roleInfos?: { roleId: number; roleName: string; roleColor?: string; roleFancyColor?: string }[]
   }>('/poap/queryPoapDetailCandidateUsers', fields)
@@ -105,8 +106,7 @@ export const getMembersPoapCandidate = (fields: InIsland & OfPoap & CursorPage &
   apiClient.post<CursorList<IslandMember>>('/poap/getMembersPoapCandidate', fields)
 
 /** Claims a medal into the wallet at `address`. */
-export const getPoap = (fields: OfPoap & { address: string; islandId?: Id }) =>
-  apiClient.post('/poap/getPoap', fields)
+export const getPoap = (fields: OfPoap & { address: string }) => apiClient.post('/poap/getPoap', fields)
 /** `inUser` is 1 to wear the medal, 0 to take it off. */
 export const wearPoap = (fields: InIsland & OfPoap & { inUser: 0 | 1 }) =>
   apiClient.post('/poap/wearPoap', fields)

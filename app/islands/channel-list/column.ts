@@ -54,6 +54,8 @@ export function createColumn(place: Readonly<Place>) {
     voiceChannelId: computed(() => store.state.voice.voiceState?.channelId ?? 0),
 
     findChannel: (id?: number | string) => channels.value.get(Number(id)),
+    /** Everybody who is listed in a voice channel. */
+    listedMembers: () => [...channels.value.values()].flatMap(({ voiceMemberList }) => voiceMemberList ?? []),
 
     readOrder,
     /** Stores the order of the column and deletes what the lists name, JSON texts of ids. */

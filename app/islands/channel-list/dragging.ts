@@ -5,7 +5,7 @@ import { useTimers } from '@/core/lifetime'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Column } from './column'
-import { findEntryPlace, findGroupPlace, findRow, type Mark } from './drop-places'
+import { clip, findEntryPlace, findGroupPlace, findRow, type Mark } from './drop-places'
 import { isGadget, isListed, UNGROUPED } from './groups'
 import { entryPlaceBeside, groupPlaceBeside, hideHeadersAgain, showHiddenHeaders } from './ordering'
 import { usePointerDrag, type Point } from './pointer-drag'
@@ -29,7 +29,10 @@ export interface DragView {
 /** Pressed keys follow each other; where they lead is saved once. */
 const SAVE_DELAY = 500
 
-/** Moves rows with the pointer, or with Alt and the arrow keys: groups and entries for managers, voice members between channels. */
+/**
+ * Moves rows with the pointer, or with Alt and the arrow keys: groups and their entries for those who manage channels,
+ * voice members for those who may send them to another channel.
+ */
 export function useDragging(column: Column, scroller: Readonly<Ref<HTMLElement | null>>) {
   const { place, groupList, viewer, findChannel } = column
   const { glide, placeGroup, placeEntry, save } = useOrder(column, scroller)
@@ -39,6 +42,7 @@ export function useDragging(column: Column, scroller: Readonly<Ref<HTMLElement |
   const isGrabbing = ref(false)
   const dragView = shallowRef<DragView>()
   let currentDragItem: DragItem | undefined
+  let draggedRow: HTMLElement | null | undefined
   let drop: (() => unknown) | undefined
 
   function memberOf(row: HTMLElement, uid: number): DragItem | undefined {
@@ -59,6 +63,15 @@ export function useDragging(column: Column, scroller: Readonly<Ref<HTMLElement |
     const header = element.closest('.header')
     const id = Number(header?.closest<HTMLElement>('[data-group]')?.dataset.group)
     return header && id > UNGROUPED ? { type: 'group', id, title: header.ariaLabel ?? '' } : undefined
+  }
+
+  const rowOf = ({ type, id }: DragItem) => {
+    const selectors = {
+      group: `[data-group="${id}"] > .header`,
+      channel: `[data-key="${id}"]`,
+      voiceMember: `[data-member="${id}"] > *`,
+    }
+    return scroller.value?.querySelector<HTMLElement>(selectors[type])
   }
 
   function findDrop(item: DragItem, pointer: Point): Mark | undefined {
@@ -94,14 +107,22 @@ export function useDragging(column: Column, scroller: Readonly<Ref<HTMLElement |
     pick: (pressed) => (pressed.closest('button') ? undefined : itemOf(pressed)),
     start(item: DragItem) {
       currentDragItem = item
+      draggedRow = rowOf(item)
+      if (draggedRow) draggedRow.style.opacity = '0.4'
       setGrabbing(true)
     },
     follow(pointer) {
       const item = currentDragItem!
-      dragView.value = { title: item.title, pointer: { ...pointer }, mark: findDrop(item, pointer) }
+      const mark = findDrop(item, pointer)
+      dragView.value = {
+        title: item.title,
+        pointer: { ...pointer },
+        mark: mark && clip(mark, scroller.value!),
+      }
     },
     end(isDropped) {
       dragView.value = undefined
+      if (draggedRow) draggedRow.style.opacity = ''
       void glide(() => {
         if (isDropped) drop?.()
         setGrabbing(false)
@@ -132,13 +153,6 @@ export function useDragging(column: Column, scroller: Readonly<Ref<HTMLElement |
     }
   }
 
-  const selectorOf = ({ type, id }: DragItem) =>
-    ({
-      group: `[data-group="${id}"] > .header`,
-      channel: `[data-key="${id}"]`,
-      voiceMember: `[data-member="${id}"] > *`,
-    })[type]
-
   let cancelSave = () => {}
   /** Moves the focused row, which keeps the focus; gives whether the keys ask for that. */
   function moveByKey(event: KeyboardEvent): boolean {
@@ -151,7 +165,7 @@ export function useDragging(column: Column, scroller: Readonly<Ref<HTMLElement |
       showHiddenHeaders(groupList.value)
       moveBy(item, step)
       hideHeadersAgain(groupList.value)
-    }).then(() => scroller.value?.querySelector<HTMLElement>(selectorOf(item))?.focus())
+    }).then(() => rowOf(item)?.focus())
     cancelSave()
     cancelSave = after(SAVE_DELAY, save)
     return true

@@ -16,6 +16,14 @@ interface Found<Place> {
 }
 
 const lineAt = ({ left, width }: DOMRect, top: number): Mark => ({ left, width, top, height: 0 })
+
+/** The part of a mark that shows in the list. */
+export function clip({ left, width, top, height }: Mark, scroller: HTMLElement): Mark {
+  const view = scroller.getBoundingClientRect()
+  const within = (y: number) => Math.max(view.top, Math.min(view.bottom, y))
+  return { left, width, top: within(top), height: within(top + height) - within(top) }
+}
+
 const isBelowMiddle = (y: number, { top, bottom }: { top: number; bottom: number }) => y > (top + bottom) / 2
 
 /** The pointer while it is over the list's column, held inside the part of it that shows. */

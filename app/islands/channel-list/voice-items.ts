@@ -24,7 +24,7 @@ const type = ISLAND_MQTT_SUB_TYPE
 
 /** Keeps the members of the island's voice channels current, with the sounds of their coming and going. */
 export function useVoiceItems(column: Column, refreshData: () => void) {
-  const { findChannel, voiceChannelId, place } = column
+  const { findChannel, listedMembers, voiceChannelId, place } = column
   const { after } = useTimers()
   const { voice } = store.state
 
@@ -116,11 +116,6 @@ export function useVoiceItems(column: Column, refreshData: () => void) {
     [type.voice_hands_up]: moveInQueue,
     [type.voice_pattern_change]: refreshData,
   }
-
-  const listedMembers = () =>
-    column.groupList.value
-      .flatMap(({ channelList }) => channelList)
-      .flatMap((entry) => ('voiceMemberList' in entry && entry.voiceMemberList) || [])
 
   useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
     const item = msg as unknown as VoiceItem

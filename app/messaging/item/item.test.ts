@@ -16,7 +16,7 @@ import type { MessageActions } from './actions'
 import { fetchLinkInfo, targetOf, type LinkInfo } from './link-info'
 import { contentMenu, userMenu } from './menus'
 import { fitInto, frameOf, MESSAGE_IMAGE_BOX, toViewMessage } from './message'
-import { decodeReaction } from './reaction-code'
+import { decodeReaction, encodeReaction } from './reaction-code'
 import { openRepost } from './repost'
 
 vi.mock('@/core/api', async (original) => ({
@@ -62,6 +62,7 @@ test.each([
   ['%a9\\ufe0f', '©️'],
 ])('the reaction %s is %s', (code, emoji) => {
   expect(decodeReaction(code)).toBe(emoji)
+  expect(encodeReaction(emoji)).toBe(code)
 })
 
 test.each([

@@ -22,3 +22,14 @@ export function placeAtReactions(row: DOMRect, panel: Panel): PanelPlace {
     ? { ...side, top: row.top - PANEL_HEIGHT[panel] }
     : { ...side, top: row.bottom - 55 }
 }
+
+/** Room that a panel needs beside the point of a right click. */
+const ROOM = { below: 200, right: 500 }
+
+/** Where a panel lies in the view of its channel. */
+export function placeInView({ type, pos, ...place }: PanelPlace, view: DOMRect) {
+  if (type !== 'rightClick' || !pos) return place
+  const vertical = view.bottom - pos.y < ROOM.below ? { bottom: 80 } : { top: pos.y - 55 }
+  const horizontal = view.right - pos.x < ROOM.right ? { right: 10 } : { left: pos.x - 345 }
+  return { ...vertical, ...horizontal }
+}

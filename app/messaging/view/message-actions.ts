@@ -16,7 +16,10 @@ import type { MessageList } from './message-list'
 type OwnActions = Pick<MessageActions, 'preview' | 'delete' | 'top' | 'reaction'>
 
 /** What the messages of a channel's list can do without the input and without moving the list. */
-export function messageActions(channelId: number, list: MessageList): OwnActions {
+export function messageActions(
+  channelId: number,
+  list: Pick<MessageList, 'messages' | 'remove'>,
+): OwnActions {
   return {
     preview(item) {
       if (item.type === ISLAND_CMT_TYPE.video) {

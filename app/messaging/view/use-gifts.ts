@@ -3,17 +3,7 @@ import { CHANNEL_TYPE, REWARD_TARGET_TYPE } from '@/core/constants'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import type { PanelPlace, ViewMessage } from '../item'
-
-/** Room that the panel needs beside the point of a right click. */
-const ROOM = { below: 200, right: 500 }
-
-/** Where a panel opens that belongs to a message. */
-function placeOf({ type, pos, ...place }: PanelPlace, list: DOMRect) {
-  if (type !== 'rightClick' || !pos) return place
-  const vertical = list.bottom - pos.y < ROOM.below ? { bottom: 80 } : { top: pos.y - 55 }
-  const horizontal = list.right - pos.x < ROOM.right ? { right: 10 } : { left: pos.x - 345 }
-  return { ...vertical, ...horizontal }
-}
+import { placeInView } from '../item/panel-place'
 
 /** Opens the panel that gives gifts for a message. */
 export function useGifts(channelId: number, element: () => HTMLElement) {
@@ -26,7 +16,7 @@ export function useGifts(channelId: number, element: () => HTMLElement) {
     const { ids = '', islandId } = item
     const isVoice = store.state.island.channel.type === CHANNEL_TYPE.VOICE
     panel = openers.popupGiftsDialog({
-      ...placeOf(place, element().getBoundingClientRect()),
+      ...placeInView(place, element().getBoundingClientRect()),
       params: {
         targetId: ids,
         targetType: REWARD_TARGET_TYPE.CHANNEL_MESSAGE,

@@ -8,7 +8,7 @@ import type { MessageList } from './message-list'
 interface Options {
   islandId: number
   channelId: number
-  list: MessageList
+  list: Pick<MessageList, 'messages' | 'find' | 'patch' | 'remove'>
   /** A message has come; it is shown or, while the user reads older ones, counted. */
   onMessage: (message: ChannelMessage) => void
 }

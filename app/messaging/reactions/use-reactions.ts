@@ -1,0 +1,40 @@
+import { onScopeDispose } from 'vue'
+import { showBindingMobile } from '@/core/mobile-guard'
+import { openers } from '@/core/openers'
+import { openPopup } from '@/core/popup'
+import { store } from '@/core/store'
+import type { MessageActions } from '../item'
+import { placeInView } from '../item/panel-place'
+import { encodeReaction } from '../item/reaction-code'
+
+/** Lets the user react to messages of a channel, and see who did. `element` is the view of the channel. */
+export function useReactions(element: () => HTMLElement, react: MessageActions['reaction']) {
+  let popup: { close: () => void } | undefined
+  const closeReactions = () => popup?.close()
+  onScopeDispose(closeReactions)
+
+  const mayOpen = () => {
+    closeReactions()
+    if (store.state.user.user.uid) return true
+    openers.login().catch(() => {})
+    return false
+  }
+
+  const actions: Pick<MessageActions, 'addReaction' | 'showReactionList'> = {
+    async addReaction(comment, place) {
+      if (!mayOpen() || showBindingMobile()) return
+      const dom = element()
+      const picker = openPopup(() => import('./ZuEmojiReaction.vue'), {
+        dom,
+        ...placeInView(place, dom.getBoundingClientRect()),
+      })
+      popup = picker
+      const reaction = encodeReaction(await picker)
+      react?.({ comment, reactionObj: { reaction, count: 0, hasClick: false } })
+    },
+    showReactionList(item) {
+      if (mayOpen()) popup = openPopup(() => import('./ZuReactionList.vue'), { item })
+    },
+  }
+  return { actions, closeReactions }
+}
