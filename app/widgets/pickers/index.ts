@@ -1,4 +1,6 @@
+export { default as EmojiGrid } from './EmojiGrid.vue'
 export { useEscapeWhile } from './escape'
+export { moveInGrid } from './grid-keys'
 export { MENTION_TYPE, type Mention } from './mention'
 export type { EnterAnswer } from './picker-answers'
 export { recentEmoji, rememberEmoji } from './recent-emoji'
