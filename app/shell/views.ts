@@ -1,5 +1,4 @@
-import { defineAsyncComponent, defineComponent, type Component } from 'vue'
-import { reportMissingPopup } from '@/core/openers'
+import { defineAsyncComponent, type Component } from 'vue'
 import type { ViewProps } from '@/core/views'
 
 type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
@@ -14,18 +13,6 @@ interface Placed<Props, Names = keyof Props> {
 /** A view that loads when it is first shown. */
 const view = <C extends Component>(load: () => Promise<{ default: C }>): Placed<PropsOf<C>> => ({
   component: defineAsyncComponent(load as () => Promise<{ default: Component }>),
-})
-
-/** A window that is not there yet says so and closes. */
-const missing = (name: string) => ({
-  component: defineComponent({
-    emits: ['close'],
-    mounted() {
-      reportMissingPopup(name)
-      this.$emit('close')
-    },
-    render: () => null,
-  }),
 })
 
 const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {
@@ -53,9 +40,9 @@ const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {
 
   ZuPopupSet: view(() => import('@/settings/ZuPopupSet.vue')),
   ZuPopupAuth: view(() => import('@/island-admin/ZuPopupAuth.vue')),
-  ZuPopupResourceManage: missing('ZuPopupResourceManage'),
+  ZuPopupResourceManage: view(() => import('@/resources/ZuPopupResourceManage.vue')),
   ZuPopupUserMsg: view(() => import('@/profiles/ZuPopupUserMsg.vue')),
-  ZuPopupDigitalMedal: missing('ZuPopupDigitalMedal'),
+  ZuPopupDigitalMedal: view(() => import('@/medals/ZuPopupDigitalMedal.vue')),
 }
 
 /** The views that one subject places in another's layout, as the shell registers them globally. */

@@ -1,0 +1,198 @@
+import type { Flag, Id, PointsInfo } from '@/core/types'
+import type { Cursor, CursorPage } from '../runtime/api/common'
+import { apiRequest } from '../runtime/requests'
+
+type Switch = boolean | Flag
+type Amount = number | string
+type InIsland = { islandId: Id }
+
+/** An island's points settings. */
+export interface PointsConfig {
+  islandId: Id
+  pointName: string
+  /** A `POINTS_OPEN_STATE` value. */
+  open: number
+  botInIsland?: boolean
+  /** Where the bot answers. */
+  cmdChannelId?: Id
+  tfFeePercent: Amount
+  siKeyword: string
+  siPoint: Amount
+  siFirstPoint: Amount
+  siKeepDays: Amount
+  siKeepPoint: Amount
+  ivPoint: Amount
+  ivMultiUsers: Amount
+  ivMultiPoint: Amount
+  queryKeyword: string
+  attr: {
+    enabledSignIn?: Switch
+    enabledSignInKeep?: Switch
+    enabledInvite?: Switch
+    enabledInviteMulti?: Switch
+    enabledQueryPoints?: Switch
+    enabledTransfer?: Switch
+    enabledPublicView?: Switch
+  }
+}
+
+export interface PointsBase {
+  /** Null where the system was never opened. */
+  pointsConfig: PointsConfig | null
+  pointsInfo: PointsInfo | null
+}
+
+export interface PointsBotInfo {
+  nickName: string
+  avatarUrl: string
+  bot: Flag
+}
+
+export interface PointsRankingEntry {
+  uid: number
+  nickName: string
+  nickNameColor?: string
+  avatarUrl: string
+  point: number
+  /** From 1; missing for somebody without a place. */
+  pointRank?: number | string
+}
+
+export interface IslandPointsOverview {
+  rankingList: PointsRankingEntry[]
+  pointName: string
+  memberInfo: {
+    avatarUrl: string
+    nickName: string
+    nickNameColor?: string
+    nickNameFancyColor?: string
+    level: number
+    point: number
+  }
+  pointsInfo: PointsInfo
+  goodsForSellingAmount: number
+}
+
+export interface PointsAccount {
+  avatar: string
+  nickname: string
+  color?: string
+  /** A suspected fake account. */
+  risk?: Switch
+  balance?: number
+  /** The viewer may change this member's points. */
+  admin?: Switch
+}
+
+export interface PointsBill {
+  transTime: string
+  /** A `DIRECTION_TYPE` value. */
+  direction?: number
+  amount: Amount
+  /** A `BIZ_TYPE` value. */
+  bizType: number
+  /** JSON text, or plain text of other types. */
+  desc?: string | null
+  /** In the island's flow only. */
+  account?: { uid: number; avatar: string; nickname: string; risk?: Switch }
+}
+
+export interface PointsBillFilter {
+  name: string
+  bizType: number
+}
+
+export const BIZ_TYPE = {
+  SIGN: 60,
+  INVITE: 61,
+  TRANSFER: 62,
+  CHANGE: 63,
+  LOTTERY: 66,
+  BUY_GOODS: 80,
+} as const
+export const DIRECTION_TYPE = { PUSH: 1, POP: 2 } as const
+export const POINTS_OPEN_STATE = { OPEN: 1, CLOSE: 0 } as const
+export const SELECT_USER_ORIGIN = { TRANSFER: 0, DETAILED: 1 } as const
+export const DEFAULT_POINT_NAME = '金币'
+
+declare module '../runtime/bus' {
+  interface PageEvents {
+    EVENTBUS_SELECT_DETAILED_TYPE: [filter: PointsBillFilter]
+  }
+}
+
+type Configured = { pointsConfig: PointsConfig }
+
+export const getPointsBaseInfo = (fields: InIsland) =>
+  apiRequest.post<PointsBase>('/kivo/points/base-info', fields)
+export const getPointsBotInfo = () => apiRequest.post<PointsBotInfo>('/kivo/points/bot/info')
+export const openPointsSystem = (
+  fields: InIsland & {
+    pointName: string
+    enabledSignIn: Flag
+    enabledInvite: Flag
+    enabledQueryPoints: Flag
+    cmdChannelId: Id
+  },
+) => apiRequest.post<Configured>('/kivo/points/open', fields)
+export const closePointsSystem = (fields: InIsland) => apiRequest.post('/kivo/points/close', fields)
+
+/** Changes the given fields only. */
+export const updatePointsBasicConfig = (
+  fields: InIsland & {
+    pointName?: string
+    enabledTransfer?: Flag
+    cmdChannelId?: Id
+    tfFeePercent?: number
+    enabledPublicView?: Flag
+  },
+) => apiRequest.post<Configured>('/kivo/points/config/update/basic-config', fields)
+
+type Rule<Switches extends keyof PointsConfig['attr'], Values extends keyof PointsConfig> = InIsland &
+  Pick<PointsConfig['attr'], Switches> &
+  Pick<PointsConfig, Values>
+
+export const updatePointsSignInConfig = (
+  fields: Rule<
+    'enabledSignIn' | 'enabledSignInKeep',
+    'siKeyword' | 'siPoint' | 'siFirstPoint' | 'siKeepDays' | 'siKeepPoint'
+  >,
+) => apiRequest.post<Configured>('/kivo/points/config/update/sign-in', fields)
+export const updatePointsInviteConfig = (
+  fields: Rule<'enabledInvite' | 'enabledInviteMulti', 'ivPoint' | 'ivMultiUsers' | 'ivMultiPoint'>,
+) => apiRequest.post<Configured>('/kivo/points/config/update/invite', fields)
+export const updatePointsQueryConfig = (fields: Rule<'enabledQueryPoints', 'queryKeyword'>) =>
+  apiRequest.post<Configured>('/kivo/points/config/update/query', fields)
+
+export const chargeIslandPoints = (fields: InIsland & { point: string }) =>
+  apiRequest.post('/kivo/points/island/charge', fields)
+export const burnIslandPoints = (fields: InIsland & { point: string }) =>
+  apiRequest.post('/kivo/points/island/burn', fields)
+export const reinvitePointsBot = (fields: InIsland) =>
+  apiRequest.post('/kivo/points/island/re-invite-bot', fields)
+
+/** `type` 1 is the whole island's flow, 2 one member's. */
+export const listPointsBillFlow = ({
+  type = 1,
+  ...fields
+}: InIsland & Cursor & { type?: 1 | 2; memberUid?: Id; bizType?: number }) =>
+  apiRequest.post<CursorPage<PointsBill>>('/kivo/points/account/bill/flow', { ...fields, type })
+export const listPointsBillFilters = () =>
+  apiRequest.post<{ list: PointsBillFilter[] }>('/kivo/points/account/bill/filter')
+export const getPointsAccountInfo = (fields: InIsland & { memberUid: Id }) =>
+  apiRequest.post<PointsAccount | null>('/kivo/points/account/info', fields)
+
+/** A grant, or with a leading "-" a deduction. */
+export const changeMemberPoints = (fields: InIsland & { points: string; memberUid: Id }) =>
+  apiRequest.post('/kivo/points/member/change-points', fields)
+export const transferMemberPoints = (fields: InIsland & { points: string; toUid: Id }) =>
+  apiRequest.post('/kivo/points/member/transfer-points', fields)
+
+export const getPointsIslandInfo = (fields: InIsland) =>
+  apiRequest.post<IslandPointsOverview>('/kivo/points/island/info', fields)
+export const getPointsRanking = (fields: InIsland) =>
+  apiRequest.post<{
+    rankingList: PointsRankingEntry[]
+    memberRanking: PointsRankingEntry | null
+    pointName: string
+  }>('/kivo/points/island/ranking', fields)

@@ -1,0 +1,57 @@
+import { ref, type Ref } from 'vue'
+import { useRequest } from '@/core/requests'
+import { openKiModal } from '../../kit'
+import { showLoading, toast } from '../../runtime/feedback'
+import { routerBack } from '../../runtime/navigation'
+import { checkNumber } from '../../runtime/utils/values'
+import { useViewLoad } from '../../runtime/view'
+import type { PointsConfig } from '../api'
+import { GET_POINTS_BASEINFO, SET_POINTS_CONFIG } from '../store'
+
+type Amounts = 'siKeepDays' | 'siKeepPoint' | 'ivMultiUsers' | 'ivMultiPoint'
+
+/** A copy of the rules to edit. There is none, and so nothing to save, before they have loaded. */
+export function useRule() {
+  const rule: Ref<PointsConfig | undefined> = ref()
+  const { query, data, state, reload } = useViewLoad(async ({ islandId }) => {
+    const { pointsConfig } = (await GET_POINTS_BASEINFO({ islandId })) ?? {}
+    rule.value = pointsConfig ? { ...pointsConfig, attr: { ...pointsConfig.attr } } : undefined
+    return pointsConfig
+  })
+
+  const { isBusy, run } = useRequest()
+  const save = (send: (islandId: string, edited: PointsConfig) => Promise<{ pointsConfig: PointsConfig }>) =>
+    run(async () => {
+      const { islandId = '' } = query.value
+      const hide = showLoading('保存中...')
+      try {
+        SET_POINTS_CONFIG(islandId, (await send(islandId, rule.value!)).pointsConfig)
+        routerBack()
+      } finally {
+        hide()
+      }
+    })
+
+  /** Edits two amounts that belong together. */
+  const editPair = (title: string, fields: { title: string; name: Amounts }[]) =>
+    openKiModal({
+      title,
+      promptList: fields.map((field) => ({
+        title: field.title,
+        type: 'number',
+        value: rule.value?.[field.name],
+      })),
+      success({ confirm, ...answer }) {
+        if (!confirm || !('promptList' in answer)) return
+        const amounts = answer.promptList.map(({ value }) => String(value ?? '').trim())
+        if (!amounts.every((amount) => checkNumber(amount))) return false
+        for (const [place, { name }] of fields.entries()) rule.value![name] = amounts[place]!
+      },
+    })
+  return { rule, data, state, reload, isBusy, save, editPair }
+}
+
+export function hasKeyword(keyword: string): boolean {
+  if (!keyword.trim()) toast('请输入触发关键词')
+  return Boolean(keyword.trim())
+}
