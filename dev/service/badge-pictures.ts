@@ -52,12 +52,25 @@ function logo(theme: 'light' | 'dark') {
   return svg(196, 64, `${mark}<text x="80" y="47" font-size="42" fill="${ink}" ${letters}>Kivo</text>`)
 }
 
+/** What a new role can start with. */
+function roleTemplate(id: number) {
+  const color = ['#8a94a6', '#4c8dff', '#3ba776', '#e8853a'][id - 1] ?? '#8a94a6'
+  const shield = `<path d="M20 6l11 4v9c0 7-4.6 12.4-11 15-6.4-2.6-11-8-11-15v-9z" fill="${color}"/>`
+  return svg(
+    40,
+    40,
+    `${shield}<circle cx="20" cy="17" r="4" fill="#fff"/><path d="M12.5 27a7.5 6 0 0115 0z" fill="#fff"/>`,
+  )
+}
+
 /** The small pictures beside names and avatars, by the path under which the content host serves them. */
 export function drawBadge(path: string): string | undefined {
   const status = /^\/kivo_web\/theme-(light|dark)\/online-status\/(\w+)\.png$/.exec(path)
   if (status) return onlineStatus(status[1] as 'light' | 'dark', status[2]!)
   const themed = /^\/kivo_web\/theme-(light|dark)\/account\/logo_kivo_v5\.png$/.exec(path)
   if (themed) return logo(themed[1] as 'light' | 'dark')
+  const template = /^\/KivoRes\/RoleWeb\/theme-(?:light|dark)\/(\d+)\.png$/.exec(path)
+  if (template) return roleTemplate(Number(template[1]))
   const badge = /^\/KivoRes\/Exp\/Rank\/Skin\/2\/lv(\d+)\.png$/.exec(path)
   return badge ? level(Number(badge[1])) : undefined
 }

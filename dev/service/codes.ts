@@ -60,6 +60,8 @@ export const ITEM = {
   inviteUpMic: 47,
   rejectHandsUp: 50,
   voicePattern: 51,
+  openAirdrop: 54,
+  closeAirdrop: 55,
   inviteOpenMic: 56,
   refuseOpenMic: 57,
   canSpeak: 58,
@@ -68,6 +70,7 @@ export const ITEM = {
   joinedElsewhere: 80,
   channelNotify: 81,
   islandNotify: 82,
+  wearMedal: 83,
   islandPermission: 100,
   joinApply: 101,
   userPermission: 102,
@@ -78,6 +81,8 @@ export const ITEM = {
   giveGifts: 301,
   giftsOpen: 302,
   voiceTag: 800,
+  batchPublish: 5001,
+  tableImport: 5002,
 } as const
 
 /** Statuses by which clients tell refusals apart. */

@@ -41,6 +41,7 @@ type Orders = Partial<Omit<Fault, 'path'>> &
     sceneStr?: string
     code?: string
     isDown?: boolean
+    isCertified?: boolean
     channels?: number
     members?: number
     messages?: number
@@ -63,6 +64,10 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
     'POST /dev/scan'({ sceneStr, code }) {
       const scene = sceneStr ?? [...world().scenes.keys()].pop()
       if (scene) world().scenes.set(scene, code ?? String(FIRST_UID))
+    },
+    'POST /dev/certify'({ uid = 0, isCertified = true }) {
+      const account = world().accounts.get(uid)
+      if (account) account.isCertified = isCertified
     },
     'POST /dev/say'({ channelId = 0, lines = [] }) {
       const place = world().channel(channelId)

@@ -6,6 +6,9 @@ import { extname, join } from 'node:path'
 const FILES: Record<string, string> = {
   '/outside/captcha.js': 'captcha.js',
   '/outside/overlay.webm': 'overlay.webm',
+  '/outside/resource-samples.zip': 'resource-samples.zip',
+  '/official/files/excel_example.xlsx': 'resource-example.xlsx',
+  '/assets/ResChannelIntro.webm': 'resource-intro.webm',
   '/pr/v1.0.4/smcp.min.js': 'risk-control.js',
   '/kivoim/1.0/runtime.js': 'im-runtime.js',
   '/kivoim/1.0/client.js': 'im-client.js',
@@ -23,6 +26,8 @@ const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
   '.webm': 'video/webm',
+  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  '.zip': 'application/zip',
 }
 
 /** The smallest module that does something: it imports `kivo.ready` and exports `run`, which calls it. */

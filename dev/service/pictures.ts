@@ -186,6 +186,22 @@ function icon(key: string) {
   )
 }
 
+/** A round medal with one of the creatures in its middle. */
+function medal(key: string) {
+  const random = randomFrom(`medal ${key}`)
+  const [light, deep, ink] = pick(PALETTES, random)
+  const creature = pick(CREATURES, random).replaceAll('INK', ink)
+  const dots = Array.from({ length: 24 }, (_, place) => {
+    const angle = (place / 24) * 2 * Math.PI
+    return `<circle cx="${(100 + 84 * Math.cos(angle)).toFixed(1)}" cy="${(100 + 84 * Math.sin(angle)).toFixed(1)}" r="2.6"/>`
+  })
+  return svg(
+    200,
+    200,
+    `${gradient('m', '#ffe9a8', '#b9791f', 60)}${gradient('g', light, deep, 60)}<rect width="200" height="200" fill="url(#g)"/><circle cx="100" cy="100" r="92" fill="url(#m)"/><g fill="#fff" opacity=".8">${dots.join('')}</g><circle cx="100" cy="100" r="73" fill="url(#g)" stroke="#8a5a17" stroke-opacity=".5" stroke-width="3"/><g transform="translate(42 40) scale(.58)">${creature}</g>`,
+  )
+}
+
 /** A quiet drawing for the interface's own pictures, such as those of empty lists. */
 const illustration = () =>
   svg(
@@ -227,6 +243,7 @@ const KINDS: Record<string, (key: string) => string | Buffer> = {
   photo: (key) => photo(key),
   sticker,
   icon,
+  medal,
   verified,
 }
 

@@ -40,6 +40,9 @@ export interface Account {
   sex: number
   backgroundUrl: string
   steamId: string
+  showSteamId: boolean
+  /** The real name is proved. */
+  isCertified: boolean
   outside: Partial<Record<OutsideAccount['maker'], string>>
   bot: boolean
   /** What the user chose to show; `device` 0 means not connected. */

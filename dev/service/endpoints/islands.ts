@@ -180,5 +180,4 @@ export const islands: Endpoints = {
     open: () => ({ editResChannel: true, editResChannelJs: true, editIslandHomePageTemplate: true }),
   },
   '/kivo/social-card/base-info': { open: () => ({ config: { open: 0 } }) },
-  '/poap/queryAllPoapList': { open: () => ({ list: [], hasMore: false, context: '' }) },
 }

@@ -1,8 +1,10 @@
+import type { FoundArticle } from '../../../app/core/api'
 import { MESSAGE, PERMISSION } from '../codes'
 import type { Call, Endpoints } from '../http'
 import { islandOf } from '../lookup'
 import { pageOf } from '../paging'
 import { mayIn } from '../permissions'
+import { posts } from '../posts'
 import { facesIn, memberRecord, messageRecord } from '../records'
 import type { Island } from '../types'
 
@@ -31,6 +33,39 @@ function findMessages({ fields, user, world }: Call, island: Island) {
     .sort((a, b) => b.createTimeMs - a.createTimeMs)
 }
 
+const BY_LIKES = 2
+
+function findArticles({ fields, user, world }: Call, island: Island): FoundArticle[] {
+  const keyword = (fields.keyword ?? '').toLowerCase()
+  const wanted = Number(fields.channelId ?? ALL)
+  const found = posts(world).filter(({ islandId, channelId, status, title, content }) => {
+    const channel = island.channels.find(({ id }) => id === channelId)
+    return (
+      islandId === island.id &&
+      status === 1 &&
+      (wanted === ALL || channelId === wanted) &&
+      `${title}\n${content}`.toLowerCase().includes(keyword) &&
+      channel !== undefined &&
+      mayIn(island, channel, user.uid, PERMISSION.VIEW_CHANNEL)
+    )
+  })
+  found.sort((a, b) =>
+    Number(fields.sortType) === BY_LIKES ? b.likes.size - a.likes.size : b.createTime - a.createTime,
+  )
+  return found.map(({ ids, islandId, channelId, title, content, imageListJson, ...post }) => ({
+    ids,
+    islandId,
+    channelId,
+    title,
+    content,
+    imageJsonList: imageListJson,
+    author: facesIn(world, island, post.uid),
+    createTimeMs: post.createTime,
+    likeNum: post.likes.size,
+    commentNum: post.countComment,
+  }))
+}
+
 function findMembers({ fields, user, world }: Call, island: Island) {
   const keyword = (fields.keyword ?? '').toLowerCase()
   return [...island.members.keys()]
@@ -41,18 +76,20 @@ function findMembers({ fields, user, world }: Call, island: Island) {
 
 const firstOf = <T>(hits: T[]) => ({ list: hits.slice(0, FIRST_HITS), total: hits.length })
 
+function pageWith<T>(hits: T[], { fields }: Call) {
+  const { list, context } = pageOf(hits, fields.pageToken, Number(fields.size) || 20)
+  return { list, total: hits.length, pageToken: context }
+}
+
 export const search: Endpoints = {
   '/g/v1/island/multi/search'(call) {
     const island = islandOf(call)
     return {
       userRes: firstOf(findMembers(call, island)),
       messageRes: firstOf(findMessages(call, island)),
-      articleRes: firstOf([]),
+      articleRes: firstOf(findArticles(call, island)),
     }
   },
-  '/g/v1/message/search'(call) {
-    const hits = findMessages(call, islandOf(call))
-    const { list, context } = pageOf(hits, call.fields.pageToken, Number(call.fields.size) || 20)
-    return { list, total: hits.length, pageToken: context }
-  },
+  '/g/v1/message/search': (call) => pageWith(findMessages(call, islandOf(call)), call),
+  '/g/v1/article/search': (call) => pageWith(findArticles(call, islandOf(call)), call),
 }

@@ -91,5 +91,8 @@ export const thirdParty: Endpoints = {
     delete user.outside.steam
     user.steamId = ''
   },
+  '/account/ext/setting/update'({ fields, user }) {
+    user.showSteamId = Number(fields.enableSteamIdDisplay) === 1
+  },
   '/steam/api/sync/wishlist': () => ({ hasPrivate: false }),
 }

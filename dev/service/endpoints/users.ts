@@ -2,6 +2,7 @@ import { ITEM, STATUS } from '../codes'
 import { ledgerOf } from '../gadgets/points'
 import { refuse, type Call, type Endpoints } from '../http'
 import { islandOf } from '../lookup'
+import { wornMedals } from '../medals'
 import { pageOf } from '../paging'
 import { postRecord, posts } from '../posts'
 import { publishPresence } from '../presence'
@@ -29,11 +30,14 @@ function standing({ fields, world }: Call<Account | undefined>, account: Account
     channel.messages.filter(({ uid }) => uid === account.uid),
   )
   const written = posts(world).filter(({ islandId, uid }) => islandId === island.id && uid === account.uid)
-  const { open, pointName } = ledgerOf({ world }, island)
+  const { open = 0, pointName = '' } = ledgerOf({ world }, island).config ?? {}
   const voice = account.showVoiceChannel ? world.voiceOf(account.uid) : undefined
   return {
     joinDays: Math.max(1, Math.ceil((Date.now() - member.joinTime) / DAY)),
-    islandMember: { ...memberRecord(world, island, account.uid), poapInfos: [] },
+    islandMember: {
+      ...memberRecord(world, island, account.uid),
+      poapInfos: wornMedals(world, island, account.uid),
+    },
     level: member.level,
     levelName: levelName(member.level),
     countComment: messages.length,
@@ -88,7 +92,7 @@ export const users: Endpoints = {
     }
     return { user: userRecord(user, user.uid) }
   },
-  '/user/identity/info': () => ({ identityInfo: null, hasCertify: true }),
+  '/user/identity/info': ({ user }) => ({ identityInfo: null, hasCertify: user.isCertified }),
   '/g/v1/user/online/state'({ fields, user, world }) {
     const uids = (fields.targetUids ?? '').split(',').map(Number)
     return uids

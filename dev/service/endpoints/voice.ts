@@ -139,7 +139,6 @@ export const voice: Endpoints = {
     const { channel } = channelFor(call, PERMISSION.CONNECT)
     return { token: rtcToken(call, channel) }
   },
-  '/poap/getIsOpenAirByChannelId': () => ({ openAir: false }),
   '/island/channel/recentlyVoiceStatus'(call) {
     const found = call.world.voiceOf(call.user.uid)
     return found && presenceReply(call, found)

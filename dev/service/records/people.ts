@@ -1,4 +1,5 @@
 import { ONLINE } from '../codes'
+import { wornMedal } from '../medals'
 import { hex } from '../permissions'
 import type { Account, Expression, Island, Member, Role } from '../types'
 import type { World } from '../world'
@@ -52,7 +53,7 @@ export function userRecord(account: Account, viewerUid = 0) {
     city: account.city,
     backgroundUrl: account.backgroundUrl,
     steamId: account.steamId,
-    enableSteamId: flag(account.steamId),
+    enableSteamId: flag(account.showSteamId && account.steamId),
     dNo: String(account.uid),
     authType: 0,
     authDesc: '',
@@ -109,6 +110,7 @@ export function facesIn(world: World, island: Island, uid: number) {
     level: member?.level ?? 0,
     levelName: member ? levelName(member.level) : '',
     levelDesc: member ? `Lv${member.level} ${levelName(member.level)}` : '',
+    inUsePoapInfo: wornMedal(world, island, uid),
   }
 }
 
