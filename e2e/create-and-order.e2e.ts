@@ -46,7 +46,7 @@ async function createChannel(group: string, kind: string, name: string, more?: (
   await row(page, name).waitFor()
 }
 
-test('an island grows from nothing, and its members see each step', async () => {
+test('an island is made from a pattern', async () => {
   await button('创建或加入超级群').click()
   await page.getByRole('menuitem', { name: '创建超级群' }).click()
   await shots(owner, 'island-patterns')
@@ -63,6 +63,10 @@ test('an island grows from nothing, and its members see each step', async () => 
   await as(GUEST)(`/island/v4/islands/${islandId}/join`)
   await open(guest, `/channel/${islandId}/0`)
 
+  await row(guest.page, '聊天大厅').waitFor()
+})
+
+test('its members see each new group and channel, but none that is kept from them', async () => {
   for (const group of ['大厅', '工坊']) {
     await button('更多').click()
     await page.getByRole('menuitem', { name: '创建分组' }).click()

@@ -60,7 +60,6 @@ test('a manager moves somebody to another voice channel and keeps them from spea
   await channel(guest.page, '挂机听歌').dblclick()
   await speaker(GUEST).click({ button: 'right' })
   await item('移动到').hover()
-  await shots(owner, 'move-member')
   await item('随便聊聊').click()
   await connection(guest.page).getByText('随便聊聊').waitFor()
   await row(page, '随便聊聊').locator('.voice-member', { hasText: GUEST }).waitFor()

@@ -104,7 +104,7 @@ test('a gift to a message shows to everybody at once', async () => {
   await shots(friend, 'gift-given')
 })
 
-test('a paid channel is read once it is subscribed to', async () => {
+test('a paid channel is read once it is subscribed to, in a pack or alone', async () => {
   await island('像素花园')
   await channel('播种入门').click()
   await press('订阅', dialog('播种入门'))
@@ -117,6 +117,14 @@ test('a paid channel is read once it is subscribed to', async () => {
   await channel('四季花历').click()
   await page.getByText('欢迎加入 四季花历').waitFor()
 
+  // Whoever isn't a member yet becomes one first.
+  await page.evaluate(() => void (location.hash = '#/channel/1004/0'))
+  await channel('摸鱼秘籍').click()
+  await press('订阅', dialog('摸鱼秘籍'))
+  await page.getByText('恭喜加入成功').waitFor()
+  await press('确定')
+  await page.getByText('茶水间离工位越远').waitFor()
+
   await openWallet()
-  expect(await balance()).toBe('133.00')
+  expect(await balance()).toBe('113.00')
 })

@@ -17,8 +17,8 @@ async function scan(page: Page, code: number | string) {
   })
 }
 
-/** The window in which an outside account is asked; `answer` is what the user chooses there. */
-async function outside({ page }: Client, answer: string) {
+/** The window in which an outside account is asked; `answer` is what the user chooses there before it goes. */
+async function outside({ page }: Client, answer?: string) {
   const windows = () =>
     page
       .context()
@@ -27,13 +27,16 @@ async function outside({ page }: Client, answer: string) {
       .flatMap((context) => context.pages())
   await expect.poll(() => windows().length).toBe(2)
   const asked = windows().find((one) => one !== page)!
-  const link = asked.getByRole('link', { name: answer })
-  await link.waitFor()
-  await link.click().catch(() => {})
+  if (answer) {
+    const link = asked.getByRole('link', { name: answer })
+    await link.waitFor()
+    // The window may be gone before the click has ended.
+    await link.click().catch(() => {})
+  } else await asked.close()
   await expect.poll(() => windows().length).toBe(1)
 }
 
-test('a scan signs in whoever is known, and anybody new with a number', async () => {
+test('a scan signs in somebody new, who adds a number', async () => {
   const client = await kivo.open()
   const { page } = client
   await popup(page).getByRole('button', { name: '微信扫码' }).click()
@@ -75,6 +78,8 @@ test('accounts elsewhere are bound and let go, and a refusal binds nothing', asy
   const press = (name: string, action: string) => row(name).getByRole('button', { name: action }).click()
   const isBound = (name: string) => row(name).getByText('已绑定').waitFor()
 
+  await press('QQ账号', '绑定')
+  await outside(client)
   await press('QQ账号', '绑定')
   await outside(client, '拒绝授权')
   await page.getByText('QQ绑定失败，请稍后再试').waitFor()

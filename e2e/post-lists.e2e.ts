@@ -6,13 +6,17 @@ import { shots, startKivo, type Client } from './harness'
 const ISLAND = 1001
 
 const kivo = await startKivo()
-const owner = await kivo.open('阿狸不熬夜')
-const member = await kivo.open('木木打野')
-
 const callerFor = (name: string) => {
   const { uid, token } = kivo.accounts.find(({ nickName }) => nickName === name)!
   return createCaller(kivo.service.origin, { uid, token })
 }
+const emptyChannel = await callerFor('阿狸不熬夜')<{ channel: Channel }>(
+  `/island/v4/islands/${ISLAND}/channels/create`,
+  { title: '空频道', type: 4, articleDisplay: 2 },
+)
+const owner = await kivo.open('阿狸不熬夜')
+const member = await kivo.open('木木打野')
+
 const order = (door: string, orders: object) =>
   fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(orders) })
 
@@ -55,14 +59,15 @@ test('a post that one person publishes stands in the list of another at once', a
 
 test('the list is sorted, filtered and paged, also after a failure', async () => {
   const { page } = owner
-  const times = () => posts(owner).locator('.time').allInnerTexts()
+  // Posts far from the window have no text that can be seen.
+  const times = () => posts(owner).locator('.time').allTextContents()
   expect((await times()).some((time) => time.startsWith('回复于'))).toBe(true)
   await button(owner, '评论').first().click()
   await expect
     .poll(async () => (await times()).length && (await times()).every((time) => time.startsWith('发布于')))
     .toBe(true)
 
-  await order('fault', { path: '/island/v4/channels/{channelId}/articles', drop: true })
+  await order('fault', { path: '/island/v4/channels/{channelId}/articles', status: -1, message: '稍后再试' })
   await posts(owner).last().scrollIntoViewIfNeeded()
   await button(owner, '重试').click()
   await expect.poll(() => posts(owner).count()).toBe(60)
@@ -72,7 +77,7 @@ test('the list is sorted, filtered and paged, also after a failure', async () =>
   await page.getByRole('tab', { name: '精华' }).click()
   await expect.poll(() => posts(owner).count()).toBeLessThan(10)
   const marked = await posts(owner).count()
-  await posts(owner).last().click()
+  await posts(owner).last().locator('.time').click()
   await page.locator('.quick-view > header').getByRole('button', { name: '更多' }).click()
   await page.locator('.context-menu').getByText('取消精华帖').click()
   await expect.poll(() => posts(owner).count()).toBe(marked - 1)
@@ -80,13 +85,9 @@ test('the list is sorted, filtered and paged, also after a failure', async () =>
 })
 
 test('an empty channel offers to write, and the posts of blocked people are gone', async () => {
-  const { data } = await callerFor('阿狸不熬夜')<{ channel: Channel }>(
-    `/island/v4/islands/${ISLAND}/channels/create`,
-    { title: '空频道', type: 4, articleDisplay: 2 },
-  )
-  const { id: channelId } = data.channel
   await member.page.getByRole('treeitem', { name: '空频道' }).click()
   await member.page.getByText('还没有帖子').waitFor()
+  const { id: channelId } = emptyChannel.data.channel
   const publish = (name: string, title: string) =>
     callerFor(name)<{ article: Article }>('/g/v1/article/publish', {
       channelId,
@@ -94,10 +95,10 @@ test('an empty channel offers to write, and the posts of blocked people are gone
       richContent: '<p>1</p>',
     })
   await publish('阿狸不熬夜', '第一篇')
-  await publish('星野', '第二篇')
+  await publish('七海Nana', '第二篇')
   await post(member, '第一篇').waitFor()
-  await post(member, '第二篇').getByRole('button', { name: '星野' }).first().click({ button: 'right' })
   await shots(member, 'post-list-simple')
+  await post(member, '第二篇').getByRole('button', { name: '七海Nana' }).first().click({ button: 'right' })
   await member.page.locator('.context-menu').getByText('拉黑').click()
   await member.page.getByRole('dialog').last().getByRole('button', { name: '确定' }).click()
   await post(member, '第二篇').waitFor({ state: 'detached' })
@@ -172,7 +173,7 @@ test('a manager chooses what the homepage shows and changes its template', async
   await shots(owner, 'template-editor')
   await css!.click()
   await page.keyboard.press('Control+Home')
-  await page.keyboard.insertText('@import "a";')
+  await page.keyboard.insertText('@import "a";\n')
   await editor.getByRole('button', { name: '提交' }).click()
   await page.getByText('不支持@import语法').waitFor()
   await css!.click()

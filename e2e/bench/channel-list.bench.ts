@@ -48,6 +48,15 @@ const frames = (page: Page, step: number) =>
     return times.slice(1).map((time, place) => time - times[place]!)
   }, step)
 
+/** Drags the first channel to the lower end of the list, which scrolls as long as the pointer stays there. */
+async function dragDown(page: Page) {
+  const row = (await page.locator('[role=treeitem][aria-label="频道 1"]').boundingBox())!
+  const list = (await page.locator('.scroller').boundingBox())!
+  await page.mouse.move(row.x + 40, row.y + 10)
+  await page.mouse.down()
+  await page.mouse.move(row.x + 40, list.y + list.height - 10, { steps: 3 })
+}
+
 async function withIsland<T>(measure: (page: Page, add: (channels: number) => Promise<Place>) => Promise<T>) {
   const kivo = await openKivo()
   try {
@@ -92,6 +101,23 @@ export const figures: Figure[] = [
           await open(page, await add(LARGE))
           longest.yardstick.push(Math.max(...(await frames(page, 0))))
           longest.felt.push(Math.max(...(await frames(page, SCROLL_STEP))))
+        }
+        return { felt: Math.min(...longest.felt), yardstick: Math.min(...longest.yardstick) }
+      }),
+  },
+  {
+    name: `the longest frame while a channel is dragged through ${LARGE}, against a frame at rest`,
+    limit: 1.5,
+    measure: () =>
+      withIsland(async (page, add) => {
+        const longest = { felt: [] as number[], yardstick: [] as number[] }
+        for (let round = 0; round < SCROLL_ROUNDS; round++) {
+          await open(page, await add(LARGE))
+          longest.yardstick.push(Math.max(...(await frames(page, 0))))
+          await dragDown(page)
+          longest.felt.push(Math.max(...(await frames(page, 0))))
+          await page.keyboard.press('Escape')
+          await page.mouse.up()
         }
         return { felt: Math.min(...longest.felt), yardstick: Math.min(...longest.yardstick) }
       }),

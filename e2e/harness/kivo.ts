@@ -38,6 +38,10 @@ async function openClient(service: string, storage: Record<string, string>, prof
   const page: Page = browser.contexts()[0].pages()[0]
   // The client opens where it was left; only then can a journey lead it elsewhere.
   await page.waitForFunction(() => location.hash.startsWith('#/channel'))
+  // What is wrong in a file that this journey doesn't need is not to cover the window.
+  if (process.env.KIVO_DEV_SERVER) {
+    await page.addStyleTag({ content: 'vite-error-overlay { display: none }' })
+  }
 
   /** Ends the client and gives the errors that its page raised. */
   async function close(): Promise<string[]> {

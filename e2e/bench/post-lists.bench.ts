@@ -1,0 +1,81 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import type { Channel } from '@/core/types'
+import { createCaller } from '../../dev/service/caller'
+import type { Figure } from '../../dev/run/bench'
+import { openKivo } from '../harness/kivo'
+
+const POSTS = 500
+const ISLAND = 1001
+const SECONDS = 2
+const ROUNDS = 3
+const PIXELS_PER_FRAME = 60
+
+/** Milliseconds between frames, while the list scrolls by so many pixels in each. */
+const frames = (page: Page, step: number) =>
+  page.evaluate(
+    async ({ step, duration }) => {
+      const list = document.querySelector('.channel-frame .scroll')!
+      const times: number[] = []
+      const end = performance.now() + duration
+      let direction = 1
+      while (performance.now() < end) {
+        times.push(await new Promise(requestAnimationFrame))
+        if (list.scrollTop + list.clientHeight >= list.scrollHeight - 1) direction = -1
+        if (list.scrollTop === 0) direction = 1
+        list.scrollTop += step * direction
+      }
+      return (times.at(-1)! - times[0]!) / (times.length - 1)
+    },
+    { step, duration: SECONDS * 1000 },
+  )
+
+/** Opens a channel with many posts and loads them all. */
+async function openPosts(page: Page, origin: string, session: { uid: number; token: string }) {
+  const call = createCaller(origin, session)
+  const { data } = await call<{ channel: Channel }>(`/island/v4/islands/${ISLAND}/channels/create`, {
+    title: '许多帖子',
+    type: 4,
+  })
+  const { id: channelId } = data.channel
+  for (let number = 0; number < POSTS; number++) {
+    const picture = { resourceType: 1, resourceUrl: `${origin}/picture/photo/${number % 30}.png`, width: 640 }
+    await call('/g/v1/article/publish', {
+      channelId,
+      title: `第 ${number} 篇`,
+      textContent: '开荒三晚，把能踩的坑都踩了一遍。'.repeat((number % 5) + 1),
+      richContent: '<p>1</p>',
+      imageListJson: JSON.stringify(Array.from({ length: number % 4 }, () => picture)),
+    })
+  }
+  await page.evaluate((path) => (location.hash = path), `/channel/${ISLAND}/${channelId}`)
+  await page.waitForFunction((count) => {
+    const list = document.querySelector('.channel-frame .scroll')
+    if (list) list.scrollTop = list.scrollHeight
+    return document.querySelectorAll('.article-item').length >= count
+  }, POSTS)
+  await wait(1000)
+}
+
+export const figures: Figure[] = [
+  {
+    name: `the time between frames while a list of ${POSTS} posts scrolls, against rest`,
+    limit: 1.1,
+    async measure() {
+      const kivo = await openKivo()
+      try {
+        const { page } = await kivo.open('阿狸不熬夜')
+        await openPosts(page, kivo.service.origin, kivo.accounts[0]!)
+        const felt: number[] = []
+        const yardstick: number[] = []
+        for (let round = 0; round < ROUNDS; round++) {
+          felt.push(await frames(page, PIXELS_PER_FRAME))
+          yardstick.push(await frames(page, 0))
+        }
+        return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
+      } finally {
+        await kivo.close()
+      }
+    },
+  },
+]

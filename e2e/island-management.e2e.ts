@@ -1,0 +1,164 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const ISLAND = 1001
+const OWNER = '阿狸不熬夜'
+const MEMBER = '柚子汽水'
+
+const kivo = await startKivo()
+const [owner, member] = await Promise.all([kivo.open(OWNER), kivo.open(MEMBER)])
+const { page } = owner
+
+const accountOf = (nickName: string) => kivo.accounts.find((account) => account.nickName === nickName)!
+const as = (nickName: string) => createCaller(kivo.service.origin, accountOf(nickName))
+
+const channel = (client: Page, name: string) => client.getByRole('treeitem', { name, exact: true })
+const entry = (name: string) => page.locator('.menu-window .menu').getByRole('button', { name, exact: true })
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const save = async () => {
+  await button('保存').click()
+  await button('保存').waitFor({ state: 'detached' })
+}
+const closeWindow = async () => {
+  await page.keyboard.press('Escape')
+  await page.locator('.menu-window').waitFor({ state: 'detached' })
+}
+
+/** Opens the management of the island, or of one of its channels, by its menu. */
+async function openManagement() {
+  await page.evaluate(() => void (location.hash = '#/channel/1001'))
+  await page.getByRole('button', { name: '更多' }).first().click()
+  await page.getByText('群管理').click()
+  await entry('权限与身份组').waitFor()
+}
+async function openChannelManagement(name: string) {
+  await channel(page, name).click({ button: 'right' })
+  await page.getByText('频道设置').click()
+  await entry('权限设置').click()
+}
+
+for (const client of [owner, member]) {
+  await client.page.evaluate(() => void (location.hash = '#/channel/1001'))
+  await channel(client.page, '冒险大厅').waitFor()
+}
+
+test('a role opens a closed channel for as long as a member holds it', async () => {
+  await openManagement()
+  await entry('权限与身份组').click()
+  await button('创建身份组').click()
+  await page.getByRole('radio', { name: /^嘉宾/ }).click()
+  await button('创建').click()
+  const name = page.getByLabel('名称')
+  await expect.poll(() => name.inputValue()).toBe('嘉宾')
+  await name.fill('巡夜人')
+  await button('#E6001F').click()
+  await button('攻略组').click()
+  await page.getByText('当前界面有修改').waitFor()
+  await save()
+
+  await page.getByRole('tab', { name: '成员管理(0)' }).click()
+  await button('添加成员').click()
+  await page.getByPlaceholder('搜索昵称/ID').fill(MEMBER)
+  await page.locator('.chooser').getByRole('button', { name: MEMBER }).click()
+  await page.getByText('7天后到期').click()
+  await page.getByRole('tab', { name: '成员管理(1)' }).waitFor()
+  await page.getByText(/\d 到期$/).waitFor()
+  await shots(owner, 'role-members')
+  await page.keyboard.press('Escape')
+  await closeWindow()
+
+  await openChannelManagement('截图与摄影')
+  await page.getByRole('switch', { name: '指定用户可查看' }).click()
+  await channel(member.page, '截图与摄影').waitFor({ state: 'detached' })
+  await button('添加身份组').click()
+  await page.locator('.chooser').getByRole('button', { name: '巡夜人' }).click()
+  await channel(member.page, '截图与摄影').waitFor()
+
+  // Taken away, the role takes the channel along.
+  await page.keyboard.press('Escape')
+  await closeWindow()
+  await openManagement()
+  await entry('权限与身份组').click()
+  await button('巡夜人').click()
+  await page.getByRole('tab', { name: '成员管理(1)' }).click()
+  await button(`移除${MEMBER}`).click()
+  await channel(member.page, '截图与摄影').waitFor({ state: 'detached' })
+  await closeWindow()
+})
+
+test('a refused switch goes back, and the next one does not send its right along', async () => {
+  await openChannelManagement('冒险大厅')
+  const update = '/island/v4/islands/{islandId}/channels/{channelId}/update'
+  await fetch(`${kivo.service.origin}/dev/fault`, {
+    method: 'POST',
+    body: JSON.stringify({ path: update, status: -1, message: '现在不行', times: 1 }),
+  })
+  const view = page.getByRole('switch', { name: '指定用户可查看' })
+  const speak = page.getByRole('switch', { name: '指定用户可发送消息' })
+  await view.click()
+  await page.getByText('现在不行').waitFor()
+  await expect.poll(() => view.getAttribute('aria-checked')).toBe('false')
+  await speak.click()
+  await expect.poll(() => speak.getAttribute('aria-checked')).toBe('true')
+  expect(await view.getAttribute('aria-checked')).toBe('false')
+  await channel(member.page, '冒险大厅').waitFor()
+  await speak.click()
+  await expect.poll(() => speak.getAttribute('aria-checked')).toBe('false')
+  await closeWindow()
+})
+
+test('what the rules forbid is refused, and the log tells what managers did', async () => {
+  await openManagement()
+  await entry('发言限制').click()
+  await page.getByRole('switch', { name: '禁止发送群屏蔽词' }).click()
+  await page.getByPlaceholder('输入屏蔽词').fill('外挂\n代练')
+  await save()
+  const { id: channelId } = (
+    await as(OWNER)<{ list: { id: number; title: string }[] }>('/island/v5/islands/channels', {
+      islandId: ISLAND,
+    })
+  ).data.list.find(({ title }) => title === '冒险大厅')!
+  await member.page.evaluate((hash) => void (location.hash = hash), `/channel/${ISLAND}/${channelId}`)
+  const editor = member.page.getByRole('textbox', { name: '说点什么' }).filter({ visible: true })
+  await editor.fill('有人要代练吗')
+  await editor.press('Enter')
+  await member.page.getByText('内容包含本群屏蔽词').first().waitFor()
+
+  const { uid } = accountOf('老K')
+  await as(OWNER)(`/island/v3/islands/${ISLAND}/members/${uid}/punish`, { type: 2, expireSecond: 600 })
+  await entry('封禁管理').click()
+  await page.getByPlaceholder('搜索昵称/ID').fill('老')
+  await button('解除老K').click()
+  await button('确定').click()
+  await button('解除老K').waitFor({ state: 'detached' })
+  await entry('管理日志').click()
+  await page.getByText('解除了 老K 的禁言').waitFor()
+  await page.getByText('禁言了 老K').waitFor()
+  await shots(owner, 'management-log')
+  await closeWindow()
+})
+
+test('newcomers meet the question that the owner has set', async () => {
+  await openManagement()
+  await entry('加群验证').click()
+  await page.getByText('回答问题，正确加入').click()
+  const [question, answer] = [page.locator('.settings input').first(), page.locator('.settings input').nth(1)]
+  await question.fill('团长叫什么？')
+  await entry('隐私设置').click()
+  await page.getByText('你所做的修改尚未保存，请选择').waitFor()
+  await page.locator('.zu-dialog').getByRole('button', { name: '保存' }).click()
+  await page.getByText('答案不能为空，请认真填写').waitFor()
+  await answer.fill('阿狸')
+  await save()
+
+  const call = as(MEMBER)
+  await call(`/island/v3/islands/${ISLAND}/leave`)
+  const join = async (text: string) => {
+    const requestJsonData = JSON.stringify({ contentList: [text] })
+    return (await call(`/island/v4/islands/${ISLAND}/join`, { requestJsonData })).status
+  }
+  expect([await join('老K'), await join('阿狸')]).toEqual([-15029, 0])
+  await closeWindow()
+})

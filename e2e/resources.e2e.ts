@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const ISLAND = 1001
+const OWNER = '阿狸不熬夜'
+const ROWS = 1000
+
+const kivo = await startKivo()
+const client = await kivo.open(OWNER)
+const { page } = client
+const call = createCaller(
+  kivo.service.origin,
+  kivo.accounts.find(({ nickName }) => nickName === OWNER)!,
+)
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const entry = (name: string) => page.locator('.menu-window .menu').getByRole('button', { name, exact: true })
+const row = (text: string) => page.getByRole('row').filter({ hasText: text })
+const choose = async (field: string, option: string) => {
+  await page.getByRole('combobox', { name: field }).click()
+  await page.getByRole('option', { name: option }).filter({ visible: true }).click()
+}
+
+/** A table of heroes; `level` changes one column of every tenth. */
+const table = (level: string) =>
+  ['ID,名称,等级', ...Array.from({ length: ROWS }, (_, n) => `${n},英雄${n},${n % 10 ? n % 7 : level}`)].join(
+    '\n',
+  )
+async function upload(press: () => Promise<void>, text: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await press()
+  await (await chooser).setFiles({ name: '英雄.csv', mimeType: 'text/csv', buffer: Buffer.from(text) })
+}
+
+test('a table of a thousand rows becomes a thousand posts, and follows its changes', async () => {
+  const { data } = await call<{ channel: { id: number } }>(`/island/v4/islands/${ISLAND}/channels/create`, {
+    title: '英雄图鉴',
+    type: 6,
+  })
+  await page.evaluate((hash) => void (location.hash = hash), `/channel/${ISLAND}`)
+  await page.getByText('英雄图鉴').first().waitFor()
+  await button('更多').first().click()
+  await page.getByText('资料管理').click()
+  await upload(() => button('上传数据表').click(), table('1'))
+  await row('英雄.csv').getByText('解析中').waitFor()
+  await row('英雄.csv').getByText('下载').waitFor()
+
+  // Closing the window between the steps loses nothing.
+  await page.keyboard.press('Escape')
+  await button('更多').first().click()
+  await page.getByText('资料管理').click()
+  await entry('资料频道管理').click()
+  await row('英雄图鉴').getByText('批量发布').click()
+  await choose('关联表格', '英雄.csv')
+  await choose('列表块模板', '装备卡片')
+  await choose('详情页模板', '装备卡片')
+  await button('下一步').click()
+  await page.getByText('排序项(1/10)').waitFor()
+  await page.getByRole('checkbox', { name: '等级' }).click()
+  await button('下一步').last().click()
+  await button('+添加筛选').click()
+  await page.getByRole('checkbox', { name: '等级' }).last().click()
+  await shots(client, 'resource-filters')
+  await button('下一步').last().click()
+  await button('发布').click()
+  await row('英雄图鉴')
+    .getByText(/发布中 \d+\.\d%/)
+    .waitFor()
+  await row('英雄图鉴').getByText('排序管理').waitFor()
+  await shots(client, 'resource-channels')
+
+  const published = await call<{ list: { articleTitle: string }[]; hasMore: boolean }>(
+    `/island/v4/channels/${data.channel.id}/res/articles`,
+    { size: ROWS + 1 },
+  )
+  expect(new Set(published.data.list.map(({ articleTitle }) => articleTitle)).size).toBe(ROWS)
+
+  await entry('数据管理').click()
+  await upload(() => row('英雄.csv').getByText('替换').click(), table('9'))
+  await button('确认').click()
+  await row('英雄.csv').getByText('解析中').waitFor()
+  await row('英雄.csv').getByText('下载').waitFor()
+  await entry('资料频道管理').click()
+  await row('英雄图鉴').getByText('更新', { exact: true }).click()
+  await page.getByText('共有100条数据变动').waitFor()
+  await button('确认').click()
+  await page.getByText('提交成功').waitFor()
+  await button('确认').click()
+  await row('英雄图鉴').getByText('排序管理').waitFor()
+})
+
+test('what a channel needs is kept, and each change is in the log', async () => {
+  await entry('数据管理').click()
+  await row('英雄.csv').getByText('删除').click()
+  await button('确认').click()
+  await page.getByText('该表格正被资料频道使用，无法删除').waitFor()
+  await button('确认').click()
+  await row('材料图鉴.xlsx').getByText('删除').click()
+  await button('确认').click()
+  await row('材料图鉴.xlsx').waitFor({ state: 'detached' })
+  await entry('操作记录').click()
+  await row('材料图鉴.xlsx').getByText('删除').waitFor()
+})
