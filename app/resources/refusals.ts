@@ -1,0 +1,6 @@
+import type { ApiError } from '@/core/http'
+
+/** The service keeps what a channel still needs. */
+export const NEEDED_ELSEWHERE = -1015
+
+export const refusalOf = ({ message }: ApiError) => message || '删除失败'
