@@ -23,8 +23,8 @@ test.each<[string, Partial<FoundMessage>, string]>([
     {
       content: '<@!1> <@!2> <@!3> <#4> <#5> <@all>',
       mentionUsers: [
-        { uid: 1, nickName: '一', avatarUrl: '' },
-        { uid: 2, nickName: '二', avatarUrl: '' },
+        { uid: 1, nickName: '一' },
+        { uid: 2, nickName: '二' },
       ],
       mentionChannels: [{ id: 4, title: '大厅' }],
     },

@@ -1,9 +1,12 @@
 import type { MessageReaction } from '@/core/types'
 import type { ViewMessage } from './message'
 
-/** Where a panel opens that belongs to a message: pixels from the edges of the list, or the point of a right click. */
+/** Where a panel opens that belongs to a message, or the point of a right click. */
 export interface PanelPlace {
+  /** Pixels from an edge of the window. */
   top?: number
+  bottom?: number
+  /** Pixels from a side of the channel's view. */
   right?: number
   left?: number
   type?: 'rightClick'
