@@ -2,6 +2,7 @@ import { ITEM, MESSAGE, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor } from '../lookup'
 import { pageOf } from '../paging'
+import { answerKeyword } from '../gadgets/points'
 import { may, mayIn } from '../permissions'
 import { facesIn, messageRecord, slowMode } from '../records'
 import type { Account, Channel, Island, Message } from '../types'
@@ -81,6 +82,12 @@ function post(call: Call, place: Place, fields: Partial<Message>) {
   publish.channel(island, channel, ITEM.chat, messageRecord(world, island, channel, message))
   im.redDot(island, channel, message)
   answerCommand(call, place, message)
+  const answer = answerKeyword(world, island, channel.id, user.uid, message.content)
+  const bot = [...island.members.keys()].find((uid) => world.accounts.get(uid)?.bot)
+  if (answer && bot) {
+    const reply = world.addMessage(channel, { uid: bot, content: answer })
+    publish.channel(island, channel, ITEM.chat, messageRecord(world, island, channel, reply))
+  }
   return { message: messageRecord(world, island, channel, message, user.uid) }
 }
 

@@ -5,7 +5,7 @@ import { pageOf } from '../paging'
 import { may } from '../permissions'
 import { facesIn } from '../records'
 import type { Island, Member } from '../types'
-import { perWorld } from '../world'
+import { perWorld, type World } from '../world'
 
 const OPEN_ISLAND = 1001
 const BIZ = { sign: 60, invite: 61, transfer: 62, change: 63, goods: 80 }
@@ -22,15 +22,22 @@ interface Entry {
   time: number
 }
 
+type Switches = Record<string, boolean | number>
+type PointsConfig = Record<string, unknown> & {
+  open: number
+  pointName: string
+  tfFeePercent: number
+  attr: Switches
+}
+
 /** An island's currency. What its members hold stands in their records, the rest waits in the pool. */
 interface PointsLedger {
   /** Missing where the system was never opened. */
-  config?: Record<string, unknown> & { open: number; pointName: string; tfFeePercent: number; attr: Switches }
+  config?: PointsConfig
   remainingPoint: number
   /** Newest first. */
   entries: Entry[]
 }
-type Switches = Record<string, boolean | number>
 
 const newConfig = (island: Island, pointName: string) => ({
   islandId: island.id,
@@ -153,6 +160,32 @@ function rankingOf(call: Call, island: Island) {
 }
 
 const timeText = (time: number) => new Date(time + 8 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ')
+
+const isToday = (time: number) => new Date(time).toDateString() === new Date().toDateString()
+
+function signIn(ledger: PointsLedger, config: PointsConfig, member: Member) {
+  const today = ledger.entries.filter(({ bizType, time }) => bizType === BIZ.sign && isToday(time))
+  if (today.some(({ uid }) => uid === member.uid)) return '今天已经签到过了'
+  const amount = Number(config.siPoint) + (today.length ? 0 : Number(config.siFirstPoint))
+  if (amount > ledger.remainingPoint) return `待发放${config.pointName}不足`
+  ledger.remainingPoint -= amount
+  member.points += amount
+  note(ledger, member.uid, BIZ.sign, amount, {})
+  return `签到成功，获得${config.pointName}：${amount}`
+}
+
+/** What the points bot answers to a message in its channel. */
+export function answerKeyword(world: World, island: Island, channelId: number, uid: number, text: string) {
+  const ledger = ledgerOf({ world }, island)
+  const { config } = ledger
+  const member = island.members.get(uid)
+  if (!config?.open || !member || Number(config.cmdChannelId) !== channelId) return undefined
+  const isKeyword = (name: string) => config[name] === text.trim()
+  if (isKeyword('siKeyword') && config.attr.enabledSignIn) return signIn(ledger, config, member)
+  if (isKeyword('queryKeyword') && config.attr.enabledQueryPoints)
+    return `当前${config.pointName}：${member.points}`
+  return undefined
+}
 
 export const points: Endpoints = {
   '/kivo/points/base-info': {
