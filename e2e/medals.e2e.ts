@@ -16,15 +16,14 @@ const press = (name: string, place: Pick<Page, 'getByRole'> = page) =>
   place.getByRole('button', { name, exact: true }).click()
 const wall = (place = page) => dialog('数字勋章', place)
 
-async function openWall() {
-  await press('更多')
-  await page.getByText('数字勋章墙').click()
-}
+const order = (path: string, body: object) =>
+  fetch(kivo.service.origin + path, { method: 'POST', body: JSON.stringify(body) })
 
 beforeAll(() => Promise.all([caster, friend].map((client) => openIsland(client.page))))
 
 test('a medal is cast with a new account, and paid once', async () => {
-  await openWall()
+  await press('更多')
+  await page.getByText('数字勋章墙').click()
   await wall().getByText('潮汐钟楼首通').waitFor()
   await shots(caster, 'medal-wall')
   await press('铸造勋章')
@@ -61,8 +60,7 @@ test('its caster sets who may claim it, and drops it into a voice channel', asyn
   await wall().getByRole('tab', { name: '全部勋章' }).click()
   await wall().getByRole('button', { name: MEDAL }).click()
   await wall().getByText('未设置').waitFor()
-  const fault = { path: '/poap/queryPoapDetailCandidateUsers', status: -1 }
-  await fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(fault) })
+  await order('/dev/fault', { path: '/poap/queryPoapDetailCandidateUsers', status: -1 })
   await press('设置')
   const settings = dialog('领取资格设置')
   await settings.getByText('加载失败').waitFor()
@@ -91,6 +89,13 @@ test('its caster sets who may claim it, and drops it into a voice channel', asyn
 })
 
 test('who is in the channel claims it and wears it, and everybody sees it at once', async () => {
+  await channel(page, '冒险大厅').click()
+  await page.waitForURL(/\d{6}$/)
+  const { uid } = kivo.accounts.find(({ nickName }) => nickName === FRIEND)!
+  const lines = [{ uid, content: '我先去语音里挂着' }]
+  await order('/dev/say', { channelId: Number(page.url().split('/').pop()), lines })
+  await page.getByText('我先去语音里挂着').waitFor()
+
   const other = friend.page
   await channel(other, LOUNGE).click()
   await press('加入语音频道', other)
@@ -110,11 +115,10 @@ test('who is in the channel claims it and wears it, and everybody sees it at onc
   await press('佩戴', own)
   await own.getByText('佩戴中').waitFor()
 
-  await channel(page, '冒险大厅').click()
-  const member = page.getByRole('listitem', { name: FRIEND, exact: true })
-  await member.getByAltText(MEDAL).waitFor()
+  const badge = page.locator('.sender', { hasText: FRIEND }).last().getByAltText(MEDAL)
+  await badge.waitFor()
   await shots(caster, 'medal-worn')
   await own.hover()
   await press('取消佩戴', own)
-  await member.getByAltText(MEDAL).waitFor({ state: 'detached' })
+  await badge.waitFor({ state: 'detached' })
 })

@@ -97,12 +97,11 @@ test('an empty channel offers to write, and the posts of blocked people are gone
   await publish('阿狸不熬夜', '第一篇')
   await publish('七海Nana', '第二篇')
   await post(member, '第一篇').waitFor()
-  await shots(member, 'post-list-simple')
   await post(member, '第二篇').getByRole('button', { name: '七海Nana' }).first().click({ button: 'right' })
   await member.page.locator('.context-menu').getByText('拉黑').click()
-  await member.page.getByRole('dialog').last().getByRole('button', { name: '确定' }).click()
   await post(member, '第二篇').waitFor({ state: 'detached' })
   expect(await post(member, '第一篇').count()).toBe(1)
+  await shots(member, 'post-list-simple')
 })
 
 test('a resource channel is filtered and sorted, and its rows open', async () => {
@@ -143,8 +142,11 @@ test('a resource channel is filtered and sorted, and its rows open', async () =>
   await button(owner, '排序').click()
   await button(owner, '等级从高到低').click()
   const levels = () => rows.locator('b').allInnerTexts()
-  await expect.poll(async () => (await levels()).join()).toBe((await levels()).toSorted().toReversed().join())
-  expect(await rows.count()).toBe(found)
+  const isSorted = async () => {
+    const shown = await levels()
+    return shown.length === found && shown.every((level, place) => !place || level <= shown[place - 1]!)
+  }
+  await expect.poll(isSorted).toBe(true)
 
   await rows.first().click()
   await page.locator('.quick-view').getByText('来自守钟人').waitFor()
@@ -168,7 +170,7 @@ test('a manager chooses what the homepage shows and changes its template', async
   await button(owner, '编辑模版文件').click()
   const editor = page.getByRole('dialog', { name: '群主页模版' })
   const [html, css] = [0, 1].map((place) => editor.getByRole('textbox', { name: '代码' }).nth(place))
-  const preview = page.frameLocator('iframe[title=预览效果]')
+  const preview = page.frameLocator('iframe[title=预览效果]').frameLocator('iframe')
   await preview.getByText('云隙冒险团').waitFor()
   await shots(owner, 'template-editor')
   await css!.click()

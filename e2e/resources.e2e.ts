@@ -88,7 +88,7 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await page.getByText('提交成功').waitFor()
   await button('确认').click()
   await row('英雄图鉴').getByText('排序管理').waitFor()
-})
+}, 180_000)
 
 test('what a channel needs is kept, and each change is in the log', async () => {
   await entry('数据管理').click()

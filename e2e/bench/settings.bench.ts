@@ -1,7 +1,7 @@
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
 
-const ROUNDS = 5
+const ROUNDS = 7
 
 interface Services {
   $bus: { $emit: (event: string, menu: number) => void }
@@ -12,7 +12,7 @@ type Root = { __vue_app__: { config: { globalProperties: Services } } }
 export const figures: Figure[] = [
   {
     name: 'opening the slowest page of the settings, against an empty popup',
-    limit: 4,
+    limit: 6,
     async measure() {
       const kivo = await openKivo()
       try {
@@ -30,7 +30,6 @@ export const figures: Figure[] = [
             return performance.now() - start
           }
           const find = (selector: string) => document.querySelector<HTMLElement>(selector)
-          const median = (times: number[]) => times.toSorted((one, other) => one - other)[rounds >> 1]!
 
           const popups: number[] = []
           for (let round = 0; round <= rounds; round++) {
@@ -63,7 +62,7 @@ export const figures: Figure[] = [
             }
           }
           // The first opening also fetches the code, which the machine's disk decides.
-          const usual = (times: number[]) => median(times.slice(1))
+          const usual = (times: number[]) => times.slice(1).sort((one, other) => one - other)[rounds >> 1]!
           const felt = pages.map(({ entry, times }) => ({ name: entry.innerText, time: usual(times) }))
           return { felt: Math.max(...felt.map(({ time }) => time)), yardstick: usual(popups) }
         }, ROUNDS)

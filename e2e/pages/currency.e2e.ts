@@ -7,12 +7,13 @@ const OWNER = '阿狸不熬夜'
 const MEMBER = '老K'
 const ISLAND = 'islandId=1001'
 
-const total = async () => {
-  const call = createCaller(
+const callerOf = (name: string) =>
+  createCaller(
     service.origin,
-    accounts.find(({ nickName }) => nickName === OWNER)!,
+    accounts.find(({ nickName }) => nickName === name)!,
   )
-  const { data } = await call<{ pointsInfo: { totalPoint: number } }>('/kivo/points/base-info', {
+const total = async () => {
+  const { data } = await callerOf(OWNER)<{ pointsInfo: { totalPoint: number } }>('/kivo/points/base-info', {
     islandId: 1001,
   })
   return data.pointsInfo.totalPoint
@@ -94,4 +95,34 @@ test('an island opens its system in four steps', async () => {
   await button('开启积分系统').click()
   await gadget.getByText('车票').first().waitFor()
   await gadget.getByText('积分概览').waitFor()
+})
+
+test('a role names the managers; what a member earns stands in both bills', async () => {
+  const managers = await openPage(`setting-point-manager?${ISLAND}`)
+  await managers.gadget.getByRole('switch', { name: '攻略组' }).click()
+  await managers.button('确定').click()
+  await expect.poll(() => managers.calls.some(([operation]) => operation === 'kivo.closePage')).toBe(true)
+
+  const member = callerOf(MEMBER)
+  const { data } = await member<{ pointsConfig: { cmdChannelId: number; siKeyword: string } }>(
+    '/kivo/points/base-info',
+    { islandId: 1001 },
+  )
+  const { cmdChannelId, siKeyword } = data.pointsConfig
+  const said = { content: siKeyword, type: 1, tk: 'sign-in' }
+  await callerOf(OWNER)(`/island/v4/islands/1001/channels/${cmdChannelId}/update`, {
+    allow: (1 << 10).toString(16),
+  })
+  await member(`/island/v4/channels/${cmdChannelId}/messages/send`, said)
+
+  const own = await openPage(`detailed?${ISLAND}`, MEMBER)
+  const all = await openPage(`detailed-island?${ISLAND}`, '七海Nana')
+  await own.gadget.getByText('+3', { exact: true }).first().waitFor()
+  await all.gadget.getByText('+3', { exact: true }).first().waitFor()
+  await all.button('筛选').click()
+  await all.gadget.getByText('按类型筛选').click()
+  await all.gadget.getByText('转账', { exact: true }).click()
+  await all.gadget.getByText('按操作筛选：转账').waitFor()
+  await expect.poll(() => all.gadget.getByText('签到', { exact: true }).count()).toBe(0)
+  await shot(all, 'currency-island-bill')
 })
