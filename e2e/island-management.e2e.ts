@@ -26,6 +26,12 @@ const closeWindow = async () => {
   await page.locator('.menu-window').waitFor({ state: 'detached' })
 }
 
+const refuseOnce = (path: string, message: string) =>
+  fetch(`${kivo.service.origin}/dev/fault`, {
+    method: 'POST',
+    body: JSON.stringify({ path, status: -1, message, times: 1 }),
+  })
+
 /** Opens the management of the island, or of one of its channels, by its menu. */
 async function openManagement() {
   await page.evaluate(() => void (location.hash = '#/channel/1001'))
@@ -88,21 +94,56 @@ test('a role opens a closed channel for as long as a member holds it', async () 
   await closeWindow()
 })
 
+test('roles are ranked by dragging, and a refused order goes back', async () => {
+  await openManagement()
+  await entry('权限与身份组').click()
+  const shown = () => page.locator('.menu-window nav .row .ellipsis').allTextContents()
+  const stored = async () =>
+    (await as(OWNER)<{ list: { title: string }[] }>(`/island/v3/islands/${ISLAND}/roles`)).data.list.map(
+      ({ title }) => title,
+    )
+  const before = await stored()
+  await expect.poll(shown).toEqual(before)
+
+  /** Puts the third role in the place of the second, and gives the order that this makes. */
+  async function drag() {
+    const [first, second, third, ...others] = await shown()
+    const [from, to] = [(await button(third!).boundingBox())!, (await button(second!).boundingBox())!]
+    // The list takes its first drag a moment after it is shown.
+    const pickUp = async () => {
+      await page.mouse.up()
+      await page.mouse.move(from.x + 40, from.y + 20)
+      await page.mouse.down()
+      await page.mouse.move(from.x + 40, from.y + 10, { steps: 4 })
+      return page.locator('.sortable-fallback').count()
+    }
+    await expect.poll(pickUp).toBe(1)
+    await page.mouse.move(to.x + 40, to.y + 18, { steps: 4 })
+    const order = [first, third, second, ...others]
+    await expect.poll(shown).toEqual(order)
+    await page.mouse.up()
+    return order
+  }
+  const order = await drag()
+  await expect.poll(stored).toEqual(order)
+
+  await refuseOnce('/island/v3/islands/{islandId}/roles/resort', '现在排不了')
+  await drag()
+  await page.getByText('现在排不了').waitFor()
+  await expect.poll(shown).toEqual(order)
+  await closeWindow()
+})
+
 test('a refused switch goes back, and the next one does not send its right along', async () => {
   await openChannelManagement('冒险大厅')
-  const update = '/island/v4/islands/{islandId}/channels/{channelId}/update'
-  await fetch(`${kivo.service.origin}/dev/fault`, {
-    method: 'POST',
-    body: JSON.stringify({ path: update, status: -1, message: '现在不行', times: 1 }),
-  })
+  await refuseOnce('/island/v4/islands/{islandId}/channels/{channelId}/update', '现在不行')
   const view = page.getByRole('switch', { name: '指定用户可查看' })
   const speak = page.getByRole('switch', { name: '指定用户可发送消息' })
   await view.click()
+  await speak.click()
   await page.getByText('现在不行').waitFor()
   await expect.poll(() => view.getAttribute('aria-checked')).toBe('false')
-  await speak.click()
   await expect.poll(() => speak.getAttribute('aria-checked')).toBe('true')
-  expect(await view.getAttribute('aria-checked')).toBe('false')
   await channel(member.page, '冒险大厅').waitFor()
   await speak.click()
   await expect.poll(() => speak.getAttribute('aria-checked')).toBe('false')

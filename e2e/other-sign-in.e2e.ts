@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { shots, startKivo, type Client } from './harness'
 
 const kivo = await startKivo()
+const [newcomer, nana] = await Promise.all([kivo.open(), kivo.open()])
 const NANA = 10_003
 
 const popup = (page: Page) => page.getByRole('dialog', { name: '欢迎回到Kivo' })
@@ -27,24 +28,21 @@ async function outside({ page }: Client, answer?: string) {
       .flatMap((context) => context.pages())
   await expect.poll(() => windows().length).toBe(2)
   const asked = windows().find((one) => one !== page)!
-  if (answer) {
-    const link = asked.getByRole('link', { name: answer })
-    await link.waitFor()
-    // The window may be gone before the click has ended.
-    await link.click().catch(() => {})
-  } else await asked.close()
+  const link = asked.getByRole('link', { name: answer ?? '拒绝授权' })
+  await link.waitFor()
+  // The window may be gone before the click has ended.
+  await (answer ? link.click().catch(() => {}) : asked.close())
   await expect.poll(() => windows().length).toBe(1)
 }
 
 test('a scan signs in somebody new, who adds a number', async () => {
-  const client = await kivo.open()
-  const { page } = client
+  const { page } = newcomer
   await popup(page).getByRole('button', { name: '微信扫码' }).click()
   await page.getByAltText('微信二维码').waitFor()
-  await shots(client, 'sign-in-scan')
+  await shots(newcomer, 'sign-in-scan')
   await scan(page, 'somebody-new')
   await page.getByRole('dialog', { name: '绑定手机号' }).waitFor()
-  await shots(client, 'sign-in-register')
+  await shots(newcomer, 'sign-in-register')
   await page.keyboard.type('13900000009')
   for (const key of ['Tab', 'Tab', 'Enter']) await page.keyboard.press(key)
   await page.getByRole('slider').waitFor()
@@ -57,21 +55,19 @@ test('a scan signs in somebody new, who adds a number', async () => {
 })
 
 test('Bilibili signs in whoever agrees there', async () => {
-  const client = await kivo.open()
-  const { page } = client
+  const { page } = nana
   const start = () => popup(page).getByRole('button', { name: '哔哩哔哩' }).click()
   await start()
-  await outside(client, '拒绝授权')
+  await outside(nana, '拒绝授权')
   await page.getByText('BiliBili授权登录失败，请稍后再试').waitFor()
   await start()
-  await outside(client, '七海Nana')
+  await outside(nana, '七海Nana')
   await ownAvatar(page, NANA).waitFor()
   expect(await popup(page).count()).toBe(0)
 })
 
 test('accounts elsewhere are bound and let go, and a refusal binds nothing', async () => {
-  const client = await kivo.open('阿狸不熬夜')
-  const { page } = client
+  const { page } = nana
   await page.getByRole('button', { name: '我的设置' }).click()
   await page.getByText('账号管理').click()
   const row = (name: string) => page.locator('.binding', { hasText: name })
@@ -79,30 +75,30 @@ test('accounts elsewhere are bound and let go, and a refusal binds nothing', asy
   const isBound = (name: string) => row(name).getByText('已绑定').waitFor()
 
   await press('QQ账号', '绑定')
-  await outside(client)
+  await outside(nana)
   await press('QQ账号', '绑定')
-  await outside(client, '拒绝授权')
+  await outside(nana, '拒绝授权')
   await page.getByText('QQ绑定失败，请稍后再试').waitFor()
   await press('QQ账号', '绑定')
-  await outside(client, '还没有注册的新用户')
+  await outside(nana, '还没有注册的新用户')
   await page.getByText('QQ绑定成功').waitFor()
   await isBound('QQ账号')
 
   await press('微信账号', '绑定')
-  await scan(page, 'wechat-of-ali')
+  await scan(page, 'wechat-of-nana')
   await page.getByText('微信绑定成功').waitFor()
   await press('哔哩哔哩账号', '绑定')
-  await outside(client, '还没有注册的新用户')
+  await outside(nana, '还没有注册的新用户')
   await isBound('哔哩哔哩账号')
 
   await press('Steam账号', '绑定')
   await page.getByRole('button', { name: '确定' }).click()
-  await outside(client, '还没有注册的新用户')
+  await outside(nana, '还没有注册的新用户')
   const outcome = page.getByRole('dialog', { name: '绑定结果' })
   await expect.poll(() => outcome.getByText('成功').count()).toBe(2)
-  await shots(client, 'steam-bound')
+  await shots(nana, 'steam-bound')
   await outcome.getByRole('button', { name: '关闭' }).click()
-  await shots(client, 'bindings')
+  await shots(nana, 'bindings')
 
   for (const name of ['QQ账号', '微信账号', '哔哩哔哩账号', 'Steam账号']) {
     await press(name, '解绑')

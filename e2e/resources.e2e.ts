@@ -18,8 +18,11 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const entry = (name: string) => page.locator('.menu-window .menu').getByRole('button', { name, exact: true })
 const row = (text: string) => page.getByRole('row').filter({ hasText: text })
 const choose = async (field: string, option: string) => {
-  await page.getByRole('combobox', { name: field }).click()
-  await page.getByRole('option', { name: option }).filter({ visible: true }).click()
+  const box = page.getByRole('combobox', { name: field })
+  await box.click()
+  // The list of the field before may still be fading away.
+  const list = page.locator(`[id="${await box.getAttribute('aria-controls')}"]`)
+  await list.getByRole('option', { name: option }).click()
 }
 
 /** A table of heroes; `level` changes one column of every tenth. */

@@ -8,7 +8,7 @@ const ROUNDS = 8
 /** Names no post. */
 const GONE = '1'
 
-/** Opens a post as a link to it does; gives the milliseconds until an element stands in it, and those of its requests. */
+/** Opens a post as a link to it does; gives the milliseconds until an element stands in it, and those that its comments were on their way. */
 const open = (page: Page, articleId: string, awaited: string) =>
   page.evaluate(
     async ([articleId, awaited]) => {
@@ -18,26 +18,35 @@ const open = (page: Page, articleId: string, awaited: string) =>
         }
       }
       const { $bus } = root.__vue_app__.config.globalProperties
+      const until = (isThere: () => boolean) =>
+        new Promise<void>((done) => {
+          const look = () => {
+            if (!isThere()) return
+            observer.disconnect()
+            done()
+          }
+          const observer = new MutationObserver(look)
+          observer.observe(document.body, { childList: true, subtree: true })
+          look()
+        })
       performance.clearResourceTimings()
       const start = performance.now()
       $bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: 1, articleId, restart: true })
-      while (!document.querySelector(`.quick-view ${awaited}`)) await new Promise(requestAnimationFrame)
+      await until(() => document.querySelector(`.quick-view ${awaited}`) !== null)
       const whole = performance.now() - start
-      // The comments are asked for once the post is there.
-      const requests = performance
+      const [comments] = performance
         .getEntriesByType('resource')
-        .filter(({ name }) => /\/v3\/articles\/\d+$|\/comment\/list\/web$/.test(name))
-        .reduce((sum, { duration }) => sum + duration, 0)
+        .filter(({ name }) => name.endsWith('/comment/list/web'))
       dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', keyCode: 27 } as KeyboardEventInit))
-      while (document.querySelector('.quick-view')) await new Promise(requestAnimationFrame)
-      return { whole, requests }
+      await until(() => !document.querySelector('.quick-view'))
+      return { whole, request: comments?.duration ?? 0 }
     },
     [articleId, awaited] as const,
   )
 
 export const figures: Figure[] = [
   {
-    name: 'a post with 300 comments opens, against an empty one and the time of its requests',
+    name: 'a post with 300 comments opens, against an empty one and the time that its comments are on their way',
     limit: 1.5,
     async measure() {
       const kivo = await openKivo()
@@ -55,15 +64,16 @@ export const figures: Figure[] = [
         await page.getByRole('treeitem', { name: '攻略帖子' }).click()
         await page.locator('.article-item').first().waitFor()
         await open(page, id, '.comment-item')
-        const felt: number[] = []
-        const yardstick: number[] = []
+        const posts: Awaited<ReturnType<typeof open>>[] = []
+        const empty: typeof posts = []
         for (let round = 0; round < ROUNDS; round++) {
-          const post = await open(page, id, '.comment-item')
-          const empty = await open(page, GONE, '.empty')
-          felt.push(post.whole)
-          yardstick.push(empty.whole - empty.requests + post.requests)
+          posts.push(await open(page, id, '.comment-item'))
+          empty.push(await open(page, GONE, '.empty'))
         }
-        return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
+        const shortest = (part: 'whole' | 'request', list: typeof posts) =>
+          Math.min(...list.map((opening) => opening[part]))
+        const yardstick = shortest('whole', empty) + shortest('request', posts)
+        return { felt: shortest('whole', posts), yardstick }
       } finally {
         await kivo.close()
       }
