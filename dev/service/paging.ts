@@ -6,6 +6,13 @@ export function pageOf<T>(rows: T[], context: string | undefined, size = 20) {
   return { list: rows.slice(start, end), hasMore, context: hasMore ? String(end) : '' }
 }
 
+/** The first page, the last one and those around the open one; 0 stands for those left out. */
+function offeredPages(pageIndex: number, pageCount: number): number[] {
+  const near = (page: number) => page === 1 || page === pageCount || Math.abs(page - pageIndex) <= 2
+  const pages = Array.from({ length: pageCount }, (_, index) => index + 1)
+  return pages.map((page) => (near(page) ? page : 0)).filter((page, index, all) => page || all[index - 1])
+}
+
 /** One page of a list by number, with the pager's own record. */
 export function numberedPage<T>(rows: T[], page: string | undefined, size = 20) {
   const pageCount = Math.max(1, Math.ceil(rows.length / size))
@@ -20,7 +27,7 @@ export function numberedPage<T>(rows: T[], page: string | undefined, size = 20) 
       pageStep: 1,
       previous: Math.max(1, pageIndex - 1),
       next: Math.min(pageCount, pageIndex + 1),
-      pages: Array.from({ length: pageCount }, (_, index) => index + 1),
+      pages: offeredPages(pageIndex, pageCount),
     },
   }
 }

@@ -23,6 +23,7 @@ export const resources = perWorld((world) => {
   const table = (fileName: string, rows: Row[]) => ({
     id: world.nextNumber(),
     fileName,
+    fileUrl: `${world.origin}/official/files/excel_example.xlsx`,
     importStatus: 300,
     rows,
   })
