@@ -137,7 +137,11 @@ test('the service learns which channels and gadgets were on screen', async () =>
   await open(owner.page, '/channel/1002/0')
   await row(owner.page, '组队大厅').waitFor()
   const reports = async () => (await fetch(`${kivo.service.origin}/dev/reports`)).json()
-  const seen = { groupId: ISLAND, channelId: expect.stringMatching(/^'\d+'(,'\d+')+$/), gadgetId: "'4','5','24'" }
+  const seen = {
+    groupId: ISLAND,
+    channelId: expect.stringMatching(/^'\d+'(,'\d+')+$/),
+    gadgetId: "'4','5','24'",
+  }
   const inView = { groupId: '1002', channelId: expect.stringMatching(/^\d+(,\d+)+$/) }
   for (const params of [seen, inView]) {
     const report = { eventName: 'channel_list_display', params: expect.objectContaining(params) }

@@ -8,7 +8,7 @@ const ROUNDS = 8
 /** Names no post. */
 const GONE = '1'
 
-/** Opens a post as a link to it does; gives the milliseconds until an element stands in it, and those that its comments were on their way. */
+/** Opens a post; gives the milliseconds until an element stands in it, and those of the request for its comments. */
 const open = (page: Page, articleId: string, awaited: string) =>
   page.evaluate(
     async ([articleId, awaited]) => {
@@ -46,7 +46,7 @@ const open = (page: Page, articleId: string, awaited: string) =>
 
 export const figures: Figure[] = [
   {
-    name: 'a post with 300 comments opens, against an empty one and the time that its comments are on their way',
+    name: 'a post with 300 comments opens, against an empty one and the request for them',
     limit: 1.5,
     async measure() {
       const kivo = await openKivo()
