@@ -95,7 +95,7 @@ test('points are granted and transferred', async () => {
   await member('老K').click({ button: 'right' })
   await item('云币转账').click()
   await page.getByPlaceholder('请输入转账云币数量').fill('100')
-  await page.getByText(/^手续费：\d+%（\d+云币）$/).waitFor()
+  await page.getByText('手续费：10%（10云币）').waitFor()
   await button('确定').click()
   await page.getByText('转账成功').waitFor()
 })

@@ -59,8 +59,7 @@ test('a post that one person publishes stands in the list of another at once', a
 
 test('the list is sorted, filtered and paged, also after a failure', async () => {
   const { page } = owner
-  // Posts far from the window have no text that can be seen.
-  const times = () => posts(owner).locator('.time').allTextContents()
+  const times = () => posts(owner).locator('.time').allInnerTexts()
   expect((await times()).some((time) => time.startsWith('回复于'))).toBe(true)
   await button(owner, '评论').first().click()
   await expect

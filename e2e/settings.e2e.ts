@@ -156,7 +156,8 @@ test('theme, sounds and notices change at once', async () => {
     await play.click()
     expect(await heard()).toContain('note')
   }
-  await settingSwitch('开始按键说话').click()
+  // The user is in a voice channel with push-to-talk, where the key would now be heard.
+  for (const name of ['开始按键说话', '结束按键说话']) await settingSwitch(name).click()
   await settingSwitch('开启桌面通知').click()
   await expect.poll(() => isOn('开启桌面通知')).toBe('true')
   await control.hear('EVENT_KEY_DOWN', { rawcode: 113 })

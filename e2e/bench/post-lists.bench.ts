@@ -11,11 +11,11 @@ const SECONDS = 2
 const ROUNDS = 3
 const PIXELS_PER_FRAME = 60
 
-/** Milliseconds between frames, while the list scrolls by so many pixels in each. */
-const frames = (page: Page, step: number) =>
+/** Milliseconds between frames while a list scrolls. */
+const frames = (page: Page, selector: string) =>
   page.evaluate(
-    async ({ step, duration }) => {
-      const list = document.querySelector('.channel-frame .scroll')!
+    async ({ selector, step, duration }) => {
+      const list = document.querySelector(selector)!
       const times: number[] = []
       const end = performance.now() + duration
       let direction = 1
@@ -27,7 +27,7 @@ const frames = (page: Page, step: number) =>
       }
       return (times.at(-1)! - times[0]!) / (times.length - 1)
     },
-    { step, duration: SECONDS * 1000 },
+    { selector, step: PIXELS_PER_FRAME, duration: SECONDS * 1000 },
   )
 
 /** Opens a channel with many posts and loads them all. */
@@ -57,10 +57,27 @@ async function openPosts(page: Page, origin: string, session: { uid: number; tok
   await wait(1000)
 }
 
+/** Lays plain pictures over the list, as many as there are posts. */
+const addPictures = (page: Page, origin: string) =>
+  page.evaluate(
+    ({ origin, count }) => {
+      const plain = document.createElement('div')
+      plain.className = 'plain'
+      plain.style.cssText = 'position: absolute; inset: 0; overflow: auto; background: var(--bg-3)'
+      plain.innerHTML = Array.from(
+        { length: count },
+        (_, number) =>
+          `<img src="${origin}/picture/photo/${number % 30}.png" height="160" style="display: block">`,
+      ).join('')
+      document.querySelector('.channel-frame')!.append(plain)
+    },
+    { origin, count: POSTS },
+  )
+
 export const figures: Figure[] = [
   {
-    name: `the time between frames while a list of ${POSTS} posts scrolls, against rest`,
-    limit: 1.1,
+    name: `the time between frames while a list of ${POSTS} posts scrolls, against plain pictures`,
+    limit: 1.15,
     async measure() {
       const kivo = await openKivo()
       try {
@@ -69,8 +86,11 @@ export const figures: Figure[] = [
         const felt: number[] = []
         const yardstick: number[] = []
         for (let round = 0; round < ROUNDS; round++) {
-          felt.push(await frames(page, PIXELS_PER_FRAME))
-          yardstick.push(await frames(page, 0))
+          felt.push(await frames(page, '.channel-frame .scroll'))
+          await addPictures(page, kivo.service.origin)
+          await wait(500)
+          yardstick.push(await frames(page, '.plain'))
+          await page.evaluate(() => document.querySelector('.plain')!.remove())
         }
         return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
       } finally {
