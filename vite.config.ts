@@ -82,6 +82,8 @@ export default defineConfig({
   base: './',
   plugins: [serveWithPolicy(), compileVue(), pages(), emojiPictures(), preloadFirstView()],
   resolve: { alias },
+  // The client offers only the gadgets whose pages are there.
+  define: { GADGET_PAGES: JSON.stringify([...pageEntries().keys()]) },
   // The development server serves the pages beside the client too, and so prepares their packages.
   optimizeDeps: { entries: ['index.html', ...pageEntries().values()] },
   build: { outDir: here('./dist/ui'), emptyOutDir: false, target: 'chrome140', chunkSizeWarningLimit: 2000 },
