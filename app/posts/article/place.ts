@@ -2,7 +2,8 @@ import { computed, watch, type Ref } from 'vue'
 import { getChannelDetail, getIsland, getIslandChannels } from '@/core/api'
 import { useLoad } from '@/core/requests'
 import { store } from '@/core/store'
-import type { Channel, Island, IslandMember } from '@/core/types'
+import type { Channel, ChannelGroup, Island, IslandMember } from '@/core/types'
+import { sortChannelList } from '@/core/utils/island-data'
 
 /** The island of a post, and what the reader is and may do there. */
 export interface ArticleIslandInfo {
@@ -41,31 +42,49 @@ export function useIslandInfo(record: Readonly<Ref<Placed | undefined>>) {
     const { island, permission = '', isMember, member } = data.value
     return { island, permission, isMember: Boolean(isMember), member: member ?? {} }
   })
-  return { articleIslandInfo, islandId, isOpen }
+  return { articleIslandInfo, islandId }
 }
 
-/** The same for a post, with its channel and the channels that can be named in comments on it. */
+/** The channels of an island and their groups. Of the open island the store has them; those of another are asked for. */
+export function useIslandChannels(islandId: () => number) {
+  const open = store.state.island
+  const isOpen = computed(() => open.island.id === islandId())
+  const { data, reload } = useLoad(async () => {
+    const id = islandId()
+    const { list, groupList } = await getIslandChannels({ islandId: id })
+    return { id, groupList, list: sortChannelList({ groupList, list }) }
+  })
+  watch(islandId, (id) => id && !isOpen.value && void reload(), { immediate: true })
+
+  const known = computed(() => (data.value?.id === islandId() ? data.value : { groupList: [], list: [] }))
+  const channelList = computed(() => (isOpen.value ? open.channelList : known.value.list))
+  const groupList = computed((): ChannelGroup[] => {
+    if (isOpen.value) return open.groupList
+    const { groupList: groups, list } = known.value
+    return [{ id: 0, title: '' }, ...groups].map((group) => ({
+      ...group,
+      channelList: list.filter(({ groupId = 0 }) => groupId === group.id),
+    }))
+  })
+  return { channelList, groupList }
+}
+
+/** The island of a post, with its channel and the channels that can be named in comments on it. */
 export function useArticlePlace(article: Readonly<Ref<Placed | undefined>>) {
   const open = store.state.island
-  const { articleIslandInfo, islandId, isOpen } = useIslandInfo(article)
+  const { articleIslandInfo, islandId } = useIslandInfo(article)
+  const { channelList: articleChannelList } = useIslandChannels(() => islandId.value)
   const channelId = computed(() => article.value?.channelId ?? 0)
   const isOpenChannel = computed(() => open.channel.id === channelId.value)
 
   const channel = useLoad(() => getChannelDetail({ channelId: channelId.value }))
-  const channels = useLoad(() => getIslandChannels({ islandId: islandId.value }))
   watch(channelId, (id) => id && !isOpenChannel.value && void channel.reload())
-  watch(islandId, (id) => id && !isOpen.value && void channels.reload())
 
   const articleChannel = computed((): Partial<Channel> => {
     if (!channelId.value) return {}
     if (isOpenChannel.value) return open.channel
     const known = channel.data.value?.channel
     return known?.id === channelId.value ? known : {}
-  })
-  const articleChannelList = computed((): Channel[] => {
-    if (isOpen.value) return open.channelList
-    const known = channels.data.value?.list ?? []
-    return known[0]?.islandId === islandId.value ? known : []
   })
   return { articleIslandInfo, articleChannel, articleChannelList }
 }

@@ -1,13 +1,13 @@
-import { likeArticle, reportArticleShare } from '@/core/api'
+import { likeArticle } from '@/core/api'
 import { bus } from '@/core/bus'
-import { LIKE_TYPE, SHARE_TYPE, WEB_HOST } from '@/core/constants'
+import { LIKE_TYPE } from '@/core/constants'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
-import { getAuditNickName } from '@/core/utils/audit'
 import { toast } from '@/core/utils/feedback'
+import { sharePost } from '../article/share'
 import type { PostItem } from './post-item'
 
 /** What the reader can do with a post from its place in a list. */
@@ -37,21 +37,6 @@ export function useItemActions(post: () => PostItem) {
     })
   }
 
-  function handleShare() {
-    const item = post()
-    const { island } = store.state.island
-    const { uid, prevNickName = '' } = store.state.user.user
-    reportArticleShare({ articleId: item.ids }).catch(() => {})
-    void openers.popupShareFrame({
-      type: SHARE_TYPE.ARTICLE,
-      islandId: island.id,
-      islandTitle: island.title,
-      inviter: uid ? prevNickName : '',
-      articleTitle: item.articleTitle,
-      articleContent: item.content,
-      articleUser: getAuditNickName(item, uid),
-      copyLink: `${WEB_HOST}/p/${item.ids}`,
-    })
-  }
+  const handleShare = () => sharePost(post(), store.state.island.island)
   return { handleShowAll, handleLiked, handleShare }
 }

@@ -5,21 +5,21 @@ import {
   collectArticle,
   deleteArticle,
   lockArticle,
-  reportArticleShare,
   setArticleEssence,
   topArticle,
 } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ARTICLE_STATUS, REMOVE_POST_TYPE, SHARE_TYPE, WEB_HOST } from '@/core/constants'
+import { ARTICLE_STATUS, REMOVE_POST_TYPE } from '@/core/constants'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
 import { authPermission } from '@/core/permission'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Article, Channel } from '@/core/types'
-import { getAuditNickName } from '@/core/utils/audit'
 import { askDangerous, hideLoading, showLoading, showModal, toast } from '@/core/utils/feedback'
+import type { ArticleIslandInfo } from '../article/place'
 import { tellRefusal } from '../article/refusal'
+import { sharePost } from '../article/share'
 
 interface PostView {
   handleSetPageDataEvent: (article: Article) => void
@@ -28,6 +28,7 @@ interface PostView {
 
 interface Hooks {
   article: Readonly<Ref<Article | undefined>>
+  island: Readonly<Ref<ArticleIslandInfo>>
   channel: Readonly<Ref<Partial<Channel>>>
   view: Readonly<ShallowRef<PostView | null>>
   close: () => void
@@ -36,7 +37,7 @@ interface Hooks {
 }
 
 /** What can be done with the post on show. Each action stays with its post, whatever is shown when the reply comes. */
-export function useActions({ article, channel, view, close, collected }: Hooks) {
+export function useActions({ article, island, channel, view, close, collected }: Hooks) {
   const { isBusy, run } = useRequest()
   const isShown = ({ ids }: Article) => article.value?.ids === ids
   const tellLists = (type: string, options: unknown) =>
@@ -51,21 +52,7 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
     return isDone
   }
 
-  function share(post: Article) {
-    const { island } = store.state.island
-    const { uid, prevNickName = '' } = store.state.user.user
-    reportArticleShare({ articleId: post.ids }).catch(() => {})
-    void openers.popupShareFrame({
-      type: SHARE_TYPE.ARTICLE,
-      islandId: island.id,
-      islandTitle: island.title,
-      inviter: uid ? prevNickName : '',
-      articleTitle: post.articleTitle,
-      articleContent: post.content,
-      articleUser: getAuditNickName(post, uid),
-      copyLink: `${WEB_HOST}/p/${post.ids}`,
-    })
-  }
+  const share = (post: Article) => sharePost(post, island.value.island)
 
   async function collect(post: Article) {
     if (!store.state.user.user.uid) return void openers.login()
