@@ -9,6 +9,8 @@ const FILES: Record<string, string> = {
   '/outside/resource-samples.zip': 'resource-samples.zip',
   '/official/files/excel_example.xlsx': 'resource-example.xlsx',
   '/assets/ResChannelIntro.webm': 'resource-intro.webm',
+  '/kivo_gadget/default/currency/open_currency.png': 'currency-open.svg',
+  '/kivo_gadget/default/currency/currency_flowto.png': 'currency-flow.svg',
   '/pr/v1.0.4/smcp.min.js': 'risk-control.js',
   '/kivoim/1.0/runtime.js': 'im-runtime.js',
   '/kivoim/1.0/client.js': 'im-client.js',
@@ -25,6 +27,7 @@ const FILES: Record<string, string> = {
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
+  '.svg': 'image/svg+xml',
   '.webm': 'video/webm',
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
   '.zip': 'application/zip',
