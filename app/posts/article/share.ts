@@ -2,15 +2,16 @@ import { reportArticleShare } from '@/core/api'
 import { SHARE_TYPE, WEB_HOST } from '@/core/constants'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
-import type { Article, Island } from '@/core/types'
+import type { Article } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { plainTitle } from '../list/post-item'
 
 const MAX_TITLE = 30
 
-/** Lets the reader share a post of this island. One without a title goes by how it begins. */
-export function sharePost(post: Article, island: Partial<Island>): void {
+/** Lets the reader share a post from the open island. One without a title goes by how it begins. */
+export function sharePost(post: Article): void {
   const { uid, prevNickName = '' } = store.state.user.user
+  const { island } = store.state.island
   reportArticleShare({ articleId: post.ids }).catch(() => {})
   void openers.popupShareFrame({
     type: SHARE_TYPE.ARTICLE,

@@ -37,6 +37,6 @@ export function useItemActions(post: () => PostItem) {
     })
   }
 
-  const handleShare = () => sharePost(post(), store.state.island.island)
+  const handleShare = () => sharePost(post())
   return { handleShowAll, handleLiked, handleShare }
 }

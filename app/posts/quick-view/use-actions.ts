@@ -17,7 +17,6 @@ import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Article, Channel } from '@/core/types'
 import { askDangerous, hideLoading, showLoading, showModal, toast } from '@/core/utils/feedback'
-import type { ArticleIslandInfo } from '../article/place'
 import { tellRefusal } from '../article/refusal'
 import { sharePost } from '../article/share'
 
@@ -28,7 +27,6 @@ interface PostView {
 
 interface Hooks {
   article: Readonly<Ref<Article | undefined>>
-  island: Readonly<Ref<ArticleIslandInfo>>
   channel: Readonly<Ref<Partial<Channel>>>
   view: Readonly<ShallowRef<PostView | null>>
   close: () => void
@@ -37,7 +35,7 @@ interface Hooks {
 }
 
 /** What can be done with the post on show. Each action stays with its post, whatever is shown when the reply comes. */
-export function useActions({ article, island, channel, view, close, collected }: Hooks) {
+export function useActions({ article, channel, view, close, collected }: Hooks) {
   const { isBusy, run } = useRequest()
   const isShown = ({ ids }: Article) => article.value?.ids === ids
   const tellLists = (type: string, options: unknown) =>
@@ -51,8 +49,6 @@ export function useActions({ article, island, channel, view, close, collected }:
     hideLoading()
     return isDone
   }
-
-  const share = (post: Article) => sharePost(post, island.value.island)
 
   async function collect(post: Article) {
     if (!store.state.user.user.uid) return void openers.login()
@@ -129,5 +125,5 @@ export function useActions({ article, island, channel, view, close, collected }:
       },
     })
   }
-  return { isBusy, share, collect, pin, markEssence, lock, edit, remove }
+  return { isBusy, share: sharePost, collect, pin, markEssence, lock, edit, remove }
 }
