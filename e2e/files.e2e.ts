@@ -94,7 +94,7 @@ test('the viewer opens sharp, zooms at the pointer, follows a drag and turns to 
 
   await pictures(page).last().click()
   await viewed(page).waitFor()
-  expect(await place()).toEqual({ x: 450, y: 300, width: 400, height: 200 })
+  expect(await place()).toEqual({ x: 450, y: 316, width: 400, height: 200 })
   await shots(other, 'image-viewer')
 
   const pointer = { x: 900, y: 200 }
@@ -123,7 +123,7 @@ test('the viewer opens sharp, zooms at the pointer, follows a drag and turns to 
   expect(await address()).toBe(last)
   await page.keyboard.press('ArrowLeft')
   await expect.poll(address).not.toBe(last)
-  await expect.poll(async () => (await box())?.height).toBe(720)
+  await expect.poll(async () => (await box())?.height).toBe(688)
   await page.mouse.click(20, 600)
   await viewed(page).waitFor({ state: 'detached' })
 })

@@ -48,7 +48,7 @@ async function openClient(service: string, storage: Record<string, string>, prof
     const errors = await control.pageErrors().catch(() => [])
     kill()
     await ended
-    await rm(profile, { recursive: true, force: true })
+    await rm(profile, { recursive: true, force: true, maxRetries: 9, retryDelay: 100 })
     return errors.filter((error) => !CUT.test(error))
   }
   return { page, control, ended, profile, close }
