@@ -11,6 +11,12 @@ export function useTypingPlace(focus: () => void): void {
 const isTextField = (element: Element | null) =>
   element?.matches('input, textarea, select, [contenteditable]') ?? false
 
+/** Whether a dialog or menu holds the focus, and what loads below it at `place` must not take it. */
+export function isHeldByPopup(place: Element): boolean {
+  const popup = document.activeElement?.closest('[aria-modal], [role=menu]')
+  return Boolean(popup && !popup.contains(place))
+}
+
 /** Takes the focus to where typing goes. Where nothing can be typed, no button keeps it. */
 export function returnToTyping(): void {
   const { activeElement: before } = document
