@@ -82,7 +82,7 @@ test('a program that was sent to the user asks before it runs', async () => {
 test('markup of strangers runs no script and calls nobody, and other pages of the site stay out of the window', async () => {
   calls.length = 0
   const reached = await page.evaluate(async (address) => {
-    const framed = ['/favicon.ico', '/index.html'].map(async (src) => {
+    const framed = ['/emoji/1f004.svg', '/index.html'].map(async (src) => {
       const frame = Object.assign(document.createElement('iframe'), { src })
       const loaded = new Promise((resolve) => (frame.onload = resolve))
       document.body.append(frame)

@@ -62,6 +62,8 @@ test('islands are opened, sorted and left by keyboard and by events', async () =
   await column.getByRole('button', { name: '云隙冒险团' }).waitFor()
   await column.getByRole('button', { name: '云隙冒险团' }).click()
   await expect.poll(path).toMatch(/^\/channel\/1001\//)
+  // The channel takes the focus when it has loaded.
+  await page.locator('[role=textbox]:focus').waitFor()
   await column.getByRole('button', { name: '云隙冒险团' }).press('Alt+ArrowDown')
   await expect.poll(async () => (await islands()).slice(0, 2)).toEqual(['周末开黑铺', '云隙冒险团'])
   await page.getByText('冒险大厅').waitFor()

@@ -45,8 +45,7 @@ test('who joins for the first time learns why it is quiet, and a failed connecti
 })
 
 test('people hear each other on the second voice service, and the music that one of them shares', async () => {
-  // Chromium itself tries once more.
-  await fault('/island/v4/channels/{channelId}/join', { drop: true, times: 2 })
+  await guest.page.route('**/channels/*/join*', (route) => route.abort('internetdisconnected'), { times: 1 })
   await channel(guest.page, SECOND_SERVICE).dblclick()
   await guest.page.getByText('服务器没有响应，请重新加入语音频道').waitFor()
   await connection(guest.page).waitFor({ state: 'detached' })
