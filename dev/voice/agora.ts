@@ -113,7 +113,8 @@ export class AgoraEngine implements VoiceEngineCalls {
     clearInterval(this.#reports)
     this.#microphone.close()
     this.#speaker.isOn = false
-    void this.#context.suspend()
+    // The microphone may have opened only after the engine's end.
+    if (this.#context.state !== 'closed') void this.#context.suspend()
   }
 
   joinChannel(token: string, channelName: string, uid: number): number {
