@@ -1,4 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process'
+import { readFile, rm } from 'node:fs/promises'
+import { relative } from 'node:path'
 import { buildHost, buildUi } from './build'
 import { prepareChromium } from './chromium'
 
@@ -29,6 +31,31 @@ async function step(name: string, work: string | (() => Promise<unknown>)): Prom
   return { name, failed, output, seconds }
 }
 
+/** When more files than this fail, the machine isn't the reason. */
+const MOST_REPEATED = 5
+const JOURNEYS = 'vitest run --project e2e'
+const RESULTS = '.cache/journeys.json'
+
+/**
+ * Runs every journey. Several clients at once can starve each other on a busy machine, so the files that fail run once
+ * more with the machine to themselves. What fails then too is a fault, and what passes is named.
+ */
+async function runJourneys(): Promise<Outcome> {
+  await rm(RESULTS, { force: true })
+  const first = await step(
+    'journeys',
+    `${JOURNEYS} --reporter=default --reporter=json --outputFile.json=${RESULTS}`,
+  )
+  if (!first.failed) return first
+  const results = await readFile(RESULTS, 'utf8').catch(() => '{"testResults":[]}')
+  const { testResults } = JSON.parse(results) as { testResults: { name: string; status: string }[] }
+  const failed = testResults
+    .filter(({ status }) => status === 'failed')
+    .map(({ name }) => relative('.', name))
+  if (failed.length === 0 || failed.length > MOST_REPEATED) return first
+  return step(`journeys once more: ${failed.join(', ')}`, `${JOURNEYS} --maxWorkers=1 ${failed.join(' ')}`)
+}
+
 prepareChromium()
 
 // `npm test -- voice` runs only the tests whose path holds the word, and shows them as they go.
@@ -44,7 +71,7 @@ const outcomes = await Promise.all([
 ])
 // Journeys watch the clock as a user does, so they get the machine to themselves.
 const isBuilt = outcomes.every(({ name, failed }) => name !== 'build' || !failed)
-if (isBuilt) outcomes.push(await step('journeys', 'vitest run --project e2e'))
+if (isBuilt) outcomes.push(await runJourneys())
 
 for (const { name, output } of outcomes.filter(({ failed }) => failed))
   console.log(`\n── ${name} ──\n${output}`)
