@@ -145,6 +145,8 @@ test('a refused switch goes back, and the next one does not send its right along
   await expect.poll(() => view.getAttribute('aria-checked')).toBe('false')
   await expect.poll(() => speak.getAttribute('aria-checked')).toBe('true')
   await channel(member.page, '冒险大厅').waitFor()
+  // A second click that follows at once would be half of a double click, and change nothing.
+  await page.waitForTimeout(300)
   await speak.click()
   await expect.poll(() => speak.getAttribute('aria-checked')).toBe('false')
   await closeWindow()

@@ -48,7 +48,7 @@ test('a private message from another client marks the entry and its conversation
 
   await chat.click()
   expect(await chat.getAttribute('aria-label')).toBe('消息')
-  const conversation = page.getByRole('button', { name: friend!.nickName })
+  const conversation = page.getByRole('button', { name: friend!.nickName }).first()
   await expect.poll(() => conversation.innerText()).toMatch(/^3\s/)
   await shots(client, 'conversations')
 
