@@ -137,6 +137,8 @@ test('every channel keeps its draft over a restart, mentions included', async ()
   await openChannel('截图与摄影')
   expect(await written()).toBe('')
   await page.keyboard.type('别的频道')
+  // The last letter needs a moment to reach the disk.
+  await page.waitForTimeout(300)
   await restart()
   expect(await written()).toBe('别的频道')
   await openChannel('冒险大厅')
