@@ -1,9 +1,9 @@
 import { apiClient } from '../http'
-import type { PointsConfig, PointsInfo } from '../types'
+import type { PointsBase } from '../types'
 import type { Id, InIsland } from './common'
 
 export const getPointsBaseInfo = (fields: InIsland) =>
-  apiClient.post<{ pointsConfig: PointsConfig; pointsInfo: PointsInfo }>('/kivo/points/base-info', fields)
+  apiClient.post<PointsBase>('/kivo/points/base-info', fields)
 /** A manager's grant or, with a leading "-", deduction. */
 export const changeMemberPoints = (fields: InIsland & { points: string; memberUid: Id }) =>
   apiClient.post('/kivo/points/member/change-points', fields)

@@ -1,46 +1,10 @@
-import type { Flag, Id, PointsInfo } from '@/core/types'
+import type { Flag, Id, PointsConfig, PointsInfo } from '@/core/types'
 import type { Cursor, CursorPage } from '../runtime/api/common'
 import { apiRequest } from '../runtime/requests'
 
 type Switch = boolean | Flag
 type Amount = number | string
 type InIsland = { islandId: Id }
-
-/** An island's points settings. */
-export interface PointsConfig {
-  islandId: Id
-  pointName: string
-  /** A `POINTS_OPEN_STATE` value. */
-  open: number
-  botInIsland?: boolean
-  /** Where the bot answers. */
-  cmdChannelId?: Id
-  tfFeePercent: Amount
-  siKeyword: string
-  siPoint: Amount
-  siFirstPoint: Amount
-  siKeepDays: Amount
-  siKeepPoint: Amount
-  ivPoint: Amount
-  ivMultiUsers: Amount
-  ivMultiPoint: Amount
-  queryKeyword: string
-  attr: {
-    enabledSignIn?: Switch
-    enabledSignInKeep?: Switch
-    enabledInvite?: Switch
-    enabledInviteMulti?: Switch
-    enabledQueryPoints?: Switch
-    enabledTransfer?: Switch
-    enabledPublicView?: Switch
-  }
-}
-
-export interface PointsBase {
-  /** Null where the system was never opened. */
-  pointsConfig: PointsConfig | null
-  pointsInfo: PointsInfo | null
-}
 
 export interface PointsBotInfo {
   nickName: string
@@ -123,8 +87,6 @@ declare module '../runtime/bus' {
 
 type Configured = { pointsConfig: PointsConfig }
 
-export const getPointsBaseInfo = (fields: InIsland) =>
-  apiRequest.post<PointsBase>('/kivo/points/base-info', fields)
 export const getPointsBotInfo = () => apiRequest.post<PointsBotInfo>('/kivo/points/bot/info')
 export const openPointsSystem = (
   fields: InIsland & {

@@ -1,34 +1,4 @@
-import { computed, reactive, type ComputedRef } from 'vue'
-import type { Id } from '@/core/types'
-import { getPointsBaseInfo, type PointsBase, type PointsConfig } from './api'
-
-/** The settings and pools of the islands that this page has shown. */
-const kept = reactive(new Map<string, PointsBase>())
-
-/** Gives an island's settings and pool; what is kept unless `refresh` is set. */
-export async function GET_POINTS_BASEINFO({
-  islandId,
-  refresh = false,
-}: {
-  islandId?: Id
-  refresh?: boolean
-}): Promise<PointsBase | null> {
-  if (!islandId) return null
-  const known = kept.get(String(islandId))
-  if (known?.pointsConfig && known.pointsInfo && !refresh) return known
-  kept.set(String(islandId), await getPointsBaseInfo({ islandId }))
-  return kept.get(String(islandId)) ?? null
-}
-
-/** The service's reply to a change. */
-export function SET_POINTS_CONFIG(islandId: Id, pointsConfig: PointsConfig): void {
-  const { pointsInfo = null } = kept.get(String(islandId)) ?? {}
-  kept.set(String(islandId), { pointsConfig, pointsInfo })
-}
-
-/** What is known of an island; it follows every change. */
-export const usePoints = (islandId: () => Id | undefined): ComputedRef<PointsBase> =>
-  computed(() => kept.get(String(islandId())) ?? { pointsConfig: null, pointsInfo: null })
+export { GET_POINTS_BASEINFO, SET_POINTS_CONFIG, usePoints } from '../runtime/store'
 
 /** The fee that a transfer shows; the service takes its own. */
 export function transferFee(amount: number, percent: number): number {

@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { AUTH_PERMISSION_MAP, MODIFY_NICKNAME, MOVE_MEMBERS, VIEW_CHANNEL } from '@/core/permission'
 import { WEB_HOST } from '@/core/constants'
-import type { Channel, IslandGadget } from '@/core/types'
+import type { Channel, IslandGadget, PointsConfig } from '@/core/types'
 import { invitationLink } from './invitation'
 import { entryMenu, groupMenu, islandMenu, type RowActions, type Viewer } from './menus'
 
@@ -95,7 +95,7 @@ test.each<[string, Viewer, string]>([
 ])('the island menu for %s', (_, viewer, expected) => {
   const features = {
     haveDigitalMedal: true,
-    pointsConfig: { open: 1, pointName: '金币' },
+    pointsConfig: { open: 1, pointName: '金币' } as PointsConfig,
     member: { level: 3 },
   }
   expect(

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { CONTEXT_MENU_KIND } from '@/core/constants'
 import { ADMINISTRATOR, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
+import type { PointsConfig } from '@/core/types'
 import { upperContextMenu } from './author-menu'
 
 const ISLAND = 7
@@ -12,7 +13,11 @@ const { CONTEXT_MENU_CURRENCY_MANAGE, CONTEXT_MENU_MANAGE_MEMBERS, CONTEXT_MENU_
 
 beforeEach(() => {
   store.state.island.island = { id: ISLAND }
-  store.state.island.pointsConfig = { open: 1, pointName: '贝壳', attr: { enabledTransfer: true } }
+  store.state.island.pointsConfig = {
+    open: 1,
+    pointName: '贝壳',
+    attr: { enabledTransfer: true },
+  } as PointsConfig
 })
 
 interface Reader {

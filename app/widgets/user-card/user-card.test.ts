@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { PERMISSION } from '@/core/permission'
-import type { MemberFigures, UserProfile } from '@/core/types'
+import type { MemberFigures, PointsConfig, UserProfile } from '@/core/types'
 import { placeBeside, placeLoaded } from './place'
 import { playTime, visibleParts } from './profile'
 
@@ -37,7 +37,7 @@ it.each([
 describe('what one sees of somebody', () => {
   const INVISIBLE = 4
   const ME = 9
-  const points = { point: 12, pointsConfig: { open: 1, pointName: '贝壳' } }
+  const points = { point: 12, pointsConfig: { open: 1, pointName: '贝壳' } as PointsConfig }
   const see = (user: Partial<UserProfile>, extInfo: MemberFigures = { joinDays: 3 }, permission = '0') =>
     visibleParts(
       { user: { uid: 1, nickName: 'Ann', avatarUrl: '', userOnlineState: 1, ...user }, extInfo },

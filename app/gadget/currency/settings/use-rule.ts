@@ -1,3 +1,4 @@
+import type { PointsConfig } from '@/core/types'
 import { ref, type Ref } from 'vue'
 import { useRequest } from '@/core/requests'
 import { openKiModal } from '../../kit'
@@ -5,7 +6,6 @@ import { showLoading, toast } from '../../runtime/feedback'
 import { routerBack } from '../../runtime/navigation'
 import { checkNumber } from '../../runtime/utils/values'
 import { useViewLoad } from '../../runtime/view'
-import type { PointsConfig } from '../api'
 import { GET_POINTS_BASEINFO, SET_POINTS_CONFIG } from '../store'
 
 type Amounts = 'siKeepDays' | 'siKeepPoint' | 'ivMultiUsers' | 'ivMultiPoint'
