@@ -24,6 +24,8 @@ const belowPages = [
   'app/widgets/icons',
   'app/widgets/directives/input-number',
   'app/widgets/directives/nick-color',
+  'app/widgets/ZuTabs.vue',
+  'app/widgets/channel-icon',
 ]
 
 /** What the files of each folder may import, beside those of the same folder. */

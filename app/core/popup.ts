@@ -22,7 +22,8 @@ export interface PopupPromise<T> extends Promise<T> {
   isOpen: () => boolean
 }
 
-type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
+/** What a component takes, its events among it. */
+export type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
 
 /** What the opener hands to a popup's component. */
 export type PopupProps<C> = Omit<PropsOf<C>, 'onDone' | 'onDismiss'>
@@ -31,7 +32,8 @@ export type PopupProps<C> = Omit<PropsOf<C>, 'onDone' | 'onDismiss'>
 export type PopupResult<C> =
   PropsOf<C> extends { onDone?: (...result: infer R) => unknown } ? (R extends [] ? void : R[0]) : never
 
-type NoOthers<G, P> = { [Name in Exclude<keyof G, keyof P>]: never }
+/** Refuses what `P` doesn't know. */
+export type NoOthers<G, P> = { [Name in Exclude<keyof G, keyof P>]: never }
 
 /**
  * Mounts a popup on the page body and gives the promise of its result. The component emits `done` with its result,

@@ -24,7 +24,8 @@ export function latest() {
   }
 }
 
-const UNREACHABLE = '网络连接失败，请检查网络后重试'
+/** What the user reads when a request got no answer. */
+export const UNREACHABLE = '网络连接失败，请检查网络后重试'
 
 /**
  * Runs one request at a time, for buttons that post: a second press meanwhile does nothing. Gives whether the service
@@ -94,7 +95,7 @@ export interface PagedList<T> {
   hasMore: Ref<boolean>
   /** Starts again at the first page. With `clear` the old entries go at once, as for another tab or word. */
   reload: (options?: { clear?: boolean }) => Promise<void>
-  /** Appends the next page; after a failure it asks for the same page again. Does nothing while one is under way. */
+  /** Appends the next page; after a failure it asks for what has failed again. Does nothing while one is under way. */
   more: () => Promise<void>
 }
 
@@ -107,8 +108,11 @@ function paged<T, Place>(
   const hasMore = ref(true)
   const request = latest()
   let place = first
+  /** What has failed is tried again as it was: a refresh must not put the first page below the old entries. */
+  let isRestart = true
 
   async function fetch(restart: boolean) {
+    isRestart = restart
     state.value = 'loading'
     try {
       const reply = await request.run(() => load(restart ? first : place))
@@ -122,13 +126,12 @@ function paged<T, Place>(
     }
   }
   onScopeDispose(request.cancel)
-  useRecovery(state, () => fetch(list.value.length === 0))
+  useRecovery(state, () => fetch(isRestart))
   return {
     list,
     state,
     hasMore,
     async reload({ clear = false } = {}) {
-      place = first
       if (clear) {
         list.value = []
         hasMore.value = true
@@ -136,7 +139,8 @@ function paged<T, Place>(
       await fetch(true)
     },
     more: async () => {
-      if (state.value !== 'loading' && hasMore.value) await fetch(list.value.length === 0)
+      if (state.value === 'failed') await fetch(isRestart)
+      else if (state.value === 'idle' && hasMore.value) await fetch(false)
     },
   }
 }

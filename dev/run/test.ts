@@ -64,6 +64,7 @@ if (words.length > 0) process.exit(spawnSync('vitest', ['run', ...words], { stdi
 
 const outcomes = await Promise.all([
   step('types', 'vue-tsc --noEmit'),
+  step('types of gadget pages', 'vue-tsc --noEmit -p tsconfig.gadget.json'),
   step('lint', 'oxlint --deny-warnings'),
   step('format', 'prettier --check --cache --cache-location .cache/prettier .'),
   step('unit tests', 'vitest run --project ui --project host'),

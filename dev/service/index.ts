@@ -104,7 +104,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
       return void response.writeHead(204).end()
     }
     const file =
-      method === 'GET' ? (storage.get(path) ?? outsideFile(path) ?? downloads.get(path)) : undefined
+      method === 'GET' ? (outsideFile(path) ?? storage.get(path) ?? downloads.get(path)) : undefined
     if (file) {
       response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
       const wantsBlur = searchParams.get('x-oss-process')?.includes('/blur,') && file.type === 'image/svg+xml'

@@ -1,5 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib'
 import { drawBadge } from './badge-pictures'
+import { drawGamePicture, isGamePicture } from './game-pictures'
 
 /** Pictures of the seeded world, drawn from their addresses: the same address always gives the same picture. */
 const PALETTES = [
@@ -249,10 +250,18 @@ const KINDS: Record<string, (key: string) => string | Buffer> = {
 
 const drawn = new Map<string, { type: string; bytes: Buffer | string }>()
 
+function gamePicture(path: string) {
+  const known = drawGamePicture(path)
+  if (known) return known
+  if (path.includes('avatar')) return avatar('default')
+  if (/\/(?:role|hero)\//.test(path)) return avatar(path)
+  return /cover|banner|bg|img/.test(path) ? svg(600, 300, landscape(path, 600, 300)) : icon(path)
+}
+
 function draw(path: string) {
   const badge = drawBadge(path)
   if (badge) return badge
-  if (path.startsWith('/animal_crossing_mp/')) return avatar('default')
+  if (isGamePicture(path)) return gamePicture(path)
   if (path.startsWith('/kivo_web/common/music/')) return musicPlayer(path)
   if (path.startsWith('/kivo_web/')) return path.includes('owner') ? crown() : illustration()
   const [, kind = '', key = ''] = /^\/picture\/(\w+)(?:\/(.+))?\.\w+$/.exec(path) ?? []

@@ -1,3 +1,4 @@
+import type { AnimalPassport } from '../../app/gadget/runtime/api/users'
 /** What the service remembers, in the form in which it keeps it. */
 /** The attachment of a message or an emoji, with the names that clients use. */
 export interface Resource {
@@ -59,6 +60,12 @@ export interface Account {
   expressions: Expression[]
   /** The order of the island column. */
   folders: { list: { islandIds: number[] }[] }
+  /** What the user plays Animal Crossing as. */
+  passport?: AnimalPassport
+  /** The games whose cards stand on the profile. */
+  gameCards?: number[]
+  /** What the user plays as in Genshin. */
+  genshin?: { gameUid: string; worldLevel: number; gameServer: number }
 }
 
 export interface Role {

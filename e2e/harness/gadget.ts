@@ -5,6 +5,7 @@ import { GADGET_SETTINGS, type BridgeOperations, type BridgeReply } from '../../
 import { settingsForService } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { createCaller } from '../../dev/service/caller'
 
 const origin = (process.env.KIVO_DEV_SERVER ?? 'http://app.localhost').replace(/\/$/, '')
 const FRAME = { width: 414, height: 750 }
@@ -23,6 +24,8 @@ interface PageOptions {
   /** Who uses the page; nobody when it is left out. */
   as?: string
   theme?: 'theme-dark' | 'theme-light'
+  /** By its name the page knows where it runs. */
+  userAgent?: string
   /** What the host does; it refuses everything else beyond the start of a page. */
   answers?: Answers
 }
@@ -55,7 +58,7 @@ export async function startGadget() {
   const pages: Page[] = []
 
   /** Opens a page such as `currency.html#/user-home?islandId=1001`. */
-  async function open(path: string, { as, theme = 'theme-dark', answers = {} }: PageOptions = {}) {
+  async function open(path: string, { as, theme = 'theme-dark', userAgent, answers = {} }: PageOptions = {}) {
     const account = accounts.find(({ nickName }) => nickName === as)
     if (as && !account) throw new Error(`No seeded account is called ${as}`)
     const { uid = 0, token = '' } = account ?? {}
@@ -72,7 +75,7 @@ export async function startGadget() {
       'kivo.getLoginedUserInfoSync': () => done({ accountInfo: { uid }, tokenInfo: { token } }),
       ...answers,
     }
-    const context = await browser.newContext({ viewport: FRAME, locale: 'zh-CN' })
+    const context = await browser.newContext({ viewport: FRAME, locale: 'zh-CN', userAgent })
     const page = await context.newPage()
     pages.push(page)
     page.on('pageerror', (error) => errors.push(String(error)))
@@ -89,7 +92,9 @@ export async function startGadget() {
     }
     const storage = { ...(account && { uid, token }), THEME_SETTING: JSON.stringify({ theme }) }
     const body = hostPage(`/gadget/${path}`, storage, settingsForService(service.origin))
-    await context.route(`${origin}/host`, (route) => route.fulfill({ contentType: 'text/html', body }))
+    await context.route(`${origin}/host`, (route) =>
+      route.fulfill({ contentType: 'text/html; charset=utf-8', body }),
+    )
     await page.goto(`${origin}/host`)
     return { page, gadget: page.frame('gadget') as Frame, calls }
   }
@@ -111,5 +116,14 @@ export async function startGadget() {
     await service.close()
     expect(errors).toEqual([])
   })
-  return { service, accounts, open, shot }
+  /** Has the service refuse, delay or cut the next calls of a path: `order({ path, status: -5, message, times: 1 })`. */
+  const order = (fault: object) =>
+    fetch(`${service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(fault) })
+  /** Calls the service as one of its people. */
+  function callerOf(name: string) {
+    const account = accounts.find(({ nickName }) => nickName === name)
+    if (!account) throw new Error(`No seeded account is called ${name}`)
+    return createCaller(service.origin, account)
+  }
+  return { service, accounts, open, shot, order, callerOf }
 }

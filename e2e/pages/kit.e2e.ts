@@ -41,12 +41,15 @@ test('what opens over a page gives its answer, keeps wrong input and goes with t
   await choose('openKiModal, inputs', ['Enter'])
   await gadget.getByText('请填写名称').waitFor()
   await page.keyboard.type('徽章')
+  // A number stays as it was typed, up to its length.
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('00712345678901e2345')
   await page.keyboard.press('Enter')
   await expect.poll(answer).toEqual({
     confirm: true,
     promptList: [
       { title: '名称', value: '徽章' },
-      { title: '数量', type: 'number' },
+      { title: '数量', type: 'number', max: 18, value: '00712345678901e234' },
     ],
   })
   // Markup from a caller can't act.
@@ -66,12 +69,88 @@ test('what opens over a page gives its answer, keeps wrong input and goes with t
   await expect.poll(answer).toEqual({ confirm: true, value: ['辽宁', '大连'] })
   await choose('openHeightPicker')
   await gadget.getByRole('option', { name: '175cm', selected: true }).waitFor()
+  // Confirmed while the wheel still turns to what was clicked.
+  await gadget.getByRole('option', { name: '177cm' }).evaluate((row: HTMLElement) => {
+    row.click()
+    document.querySelector<HTMLElement>('dialog .confirm')!.click()
+  })
+  await expect.poll(answer).toEqual({ confirm: true, value: { value: 177, label: '177cm' } })
+  await dialog.waitFor({ state: 'detached' })
+  await choose('openHeightPicker')
   await page.evaluate(() => frames[0]!.location.replace('#/list'))
   await dialog.waitFor({ state: 'detached' })
 })
 
+test('what is left by another route has an answer too, so that nobody waits for ever', async () => {
+  const { gadget, choose, answer, dialog } = await openGallery()
+  for (const [opener, left] of [
+    ['showActionSheet', { tapIndex: -1 }],
+    ['showModal, own words', { cancel: true }],
+  ] as const) {
+    await choose(opener)
+    await gadget.evaluate(() => location.assign('#/empty'))
+    await dialog.waitFor({ state: 'detached' })
+    await gadget.getByRole('button', { name: '返回' }).click()
+    await expect.poll(answer).toEqual(left)
+  }
+})
+
+test('pictures keep their places, whatever is chosen, taken out and stored', async () => {
+  const chosen = [['phone://1.jpg', 'phone://1.jpg', 'phone://2.jpg'], ['https://a.example/3.jpg']]
+  const counts: number[] = []
+  let isFull = false
+  const { gadget, button, answer } = await openGallery({
+    answers: {
+      'kivo.chooseImage': ({ count }) => {
+        counts.push(count)
+        return { status: 0, data: { list: (chosen.shift() ?? []).map((path) => ({ path, size: 1 })) } }
+      },
+      'kivo.uploadFile': ({ filePath }) =>
+        isFull
+          ? { status: -1, data: null, message: '空间不足' }
+          : { status: 0, data: { url: filePath.replace('phone:', 'https:') } },
+    },
+  })
+  const pictures = gadget.locator('.ki-image-list img')
+  await button('添加图片').click()
+  await expect.poll(() => pictures.count()).toBe(3)
+  await button('更换第2张图片').click()
+  await button('删除第1张图片').click()
+  await expect.poll(() => pictures.count()).toBe(2)
+  expect(counts).toEqual([9, 1])
+  await button('上传').click()
+  await expect.poll(answer).toEqual(['https://a.example/3.jpg', 'https://2.jpg'])
+  isFull = true
+  await button('上传').click()
+  await gadget.getByText('空间不足').waitFor()
+  await gadget.getByText('上传失败').waitFor()
+})
+
+test('a poster is drawn with the pictures of other hosts, stored and shown', async () => {
+  await order('/dev/fault', { path: '/api/oss/fetchUploadSign', status: -5, message: '稍后再试', times: 1 })
+  const { gadget, button, calls } = await openGallery({}, 'gallery.html#/poster')
+  await button('重试').click()
+  const poster = gadget.getByAltText('海报')
+  const address = (await poster.getAttribute('src'))!
+  const head = Buffer.from(await (await fetch(address)).arrayBuffer()).subarray(0, 3)
+  expect(head.toString('hex')).toBe('ffd8ff')
+  // The avatar, in the middle of the upper edge, is neither white nor the poster's ground.
+  const colour = await poster.evaluate(async (shown: HTMLImageElement) => {
+    const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src: `${shown.src}?drawn` })
+    await picture.decode()
+    const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: 200 })
+    const context = canvas.getContext('2d')!
+    context.drawImage(picture, 0, 0)
+    const scale = picture.width / shown.clientWidth
+    return [...context.getImageData(picture.width / 2 - 24 * scale, 60 * scale, 1, 1).data]
+  })
+  expect(Math.max(...colour.slice(0, 3)) - Math.min(...colour.slice(0, 3))).toBeGreaterThan(30)
+  await button('保存到本地').click()
+  expect(calls.at(-1)).toEqual(['kivo.saveImageToAlbum', { url: address }])
+})
+
 test('a list loads on, refreshes, and is as it was when one comes back', async () => {
-  const { gadget, calls } = await openGallery({}, 'gallery.html#/list')
+  const { page, gadget, calls } = await openGallery({}, 'gallery.html#/list')
   const members = gadget.locator('.member')
   const box = gadget.locator('.load-more-list')
   await expect.poll(() => members.count()).toBeGreaterThan(9)
@@ -91,9 +170,49 @@ test('a list loads on, refreshes, and is as it was when one comes back', async (
   const failure = gadget.getByText('请求数据出错，请点击重试')
   await failure.click()
   await failure.waitFor({ state: 'detached' })
+  // Without an answer the old entries stay, as if nothing were new.
+  await page.context().setOffline(true)
+  await gadget.getByRole('button', { name: '刷新' }).press('Enter')
+  await gadget.getByText('网络连接失败，请检查网络后重试').waitFor()
   // The page where this one began has nothing behind it.
   await gadget.getByRole('button', { name: '返回' }).click()
   await expect.poll(() => calls.at(-1)?.[0]).toBe('kivo.closePage')
+})
+
+test('what appears later than its view works as if it had been there from the start', async () => {
+  const { gadget } = await openGallery({}, 'gallery.html#/late?note=小记')
+  await gadget.getByText('云隙冒险团 小记').first().waitFor()
+  const left = () => gadget.locator('time').first().textContent()
+  const before = await left()
+  await expect.poll(left).not.toBe(before)
+  // A page has three rows; the list loads on until it can be scrolled.
+  const canScroll = () =>
+    gadget
+      .locator('.load-more-list')
+      .evaluate(({ scrollHeight, clientHeight }) => scrollHeight > clientHeight + 1)
+  await expect.poll(canScroll).toBe(true)
+  await gadget.getByText('没有回答').waitFor()
+})
+
+test('a bar over the content has its title until its mark is there, and again when that has gone', async () => {
+  await order('/dev/fault', { path: '/user/10005', status: -1 })
+  const { gadget, button } = await openGallery({}, 'gallery.html#/detail?uid=10005')
+  const opacity = () =>
+    gadget.getByRole('heading', { name: '名片' }).evaluate((title) => getComputedStyle(title).opacity)
+  await button('重试').waitFor()
+  expect(await opacity()).toBe('1')
+  await button('重试').click()
+  await expect.poll(opacity).toBe('0')
+  await gadget.locator('main').evaluate((content) => content.scrollTo(0, content.scrollHeight))
+  await expect.poll(opacity).toBe('1')
+  // The same view for somebody else begins anew.
+  await gadget.evaluate(() => (location.hash = '#/detail?uid=10002'))
+  await gadget.getByRole('heading', { name: '木木打野' }).waitFor()
+})
+
+test('a phone app that knows nobody leaves the page to the user whom it has stored', async () => {
+  const { gadget } = await openGallery({ userAgent: 'Mozilla/5.0 (Linux; Android 15)' })
+  await gadget.getByText(ME).waitFor()
 })
 
 test('whatever the service answers, nobody is signed out of the client', async () => {

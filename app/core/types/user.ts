@@ -51,6 +51,10 @@ export interface SignedInUser extends UserBrief, UserAuditValues {
 export interface UserExtInfo {
   blockList: number[]
   uncheckedMediaCount?: number
+  /** What the user plays as in Genshin; 0 or nothing where it isn't said. */
+  gameUid?: string
+  worldLevel?: number
+  gameServer?: number
 }
 
 /** The reply to a sign-in or to a refresh by token. */

@@ -13,11 +13,14 @@ export const setKitApp = (given: App) => void (app = given)
 export function mount(
   load: () => Promise<{ default: Component }>,
   props: Record<string, unknown>,
+  /** Hears of the end, whatever brought it. */
+  onClosed?: () => void,
 ): () => void {
   const place = document.body.appendChild(document.createElement('div'))
   const close = hashChangeEvent(() => {
     render(null, place)
     place.remove()
+    onClosed?.()
   })
   load().then(
     ({ default: component }) => {

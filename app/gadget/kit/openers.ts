@@ -1,8 +1,14 @@
 /** Everything that opens over a page. Each loads when it is first asked for, and closes at the next route. */
 import { shallowReactive, type Component } from 'vue'
 import { ApiError } from '@/core/http'
+import type { NoOthers, PropsOf } from '@/core/popup'
+import { login } from '../runtime/navigation'
 import { mount } from './mount'
+import type { ColumnOptions } from './pickers/ColumnPicker.vue'
+import type { DateOptions } from './pickers/DatePicker.vue'
+import type { DayTimeOptions } from './pickers/DayTimePicker.vue'
 import type { SheetItem } from './popups/KiActionSheet.vue'
+import { toIslandChannel, toMiniProgram, type ShareWay } from './share'
 
 /** One input of a modal. */
 export interface Prompt {
@@ -78,16 +84,29 @@ export function openKiModal({
   )
 }
 
+type KiProps<C> = Omit<PropsOf<C>, 'onConfirm' | 'onCancel'>
+type Confirmed<C> =
+  PropsOf<C> extends { onConfirm?: (...value: infer V) => unknown }
+    ? V extends []
+      ? undefined
+      : V[0]
+    : never
+
 /** Shows any component as a popup; it emits `confirm` with a value, or `cancel`. */
-export function openKiPopup<T = unknown>(
-  { props = {}, success }: { props?: object; success?: Success<{ value: T }> },
-  component: Component,
+export function openKiPopup<C extends Component, G extends KiProps<C>>(
+  {
+    props,
+    success,
+  }: { success?: Success<{ value: Confirmed<C> }> } & (object extends KiProps<C>
+    ? { props?: G & NoOthers<G, KiProps<C>> }
+    : { props: G & NoOthers<G, KiProps<C>> }),
+  component: C,
 ): void {
   openAnswered(
     async () => ({ default: component }),
-    props,
+    props ?? {},
     success,
-    (value: T) => ({ value }),
+    (value: Confirmed<C>) => ({ value }),
   )
 }
 
@@ -96,17 +115,23 @@ const picker =
   ({ success, ...options }: Options & { success?: Success<{ value: T }> }): void =>
     openAnswered(load, options, success, (value: T) => ({ value }))
 
-/** Asks for a minute of the next days; the value is in milliseconds. */
-export const openDayTimePicker = picker<
-  number,
-  { dayLen?: number; unlimitNow?: boolean; defaultValue?: number | string | Date }
->(() => import('./pickers/DayTimePicker.vue'))
+/** Asks for one of some values. */
+export const openColumnPicker = <V extends string | number>(
+  given: ColumnOptions<V> & { success?: Success<{ value: V }> },
+): void => picker<V, ColumnOptions<V>>(() => import('./pickers/ColumnPicker.vue'))(given)
+/**
+ * Asks for a minute of the next days; the value is in milliseconds. For an end at least five minutes from now:
+ * `openDayTimePicker({ title: '结束时间', dayLen: 7, lead: 5, refusal: '时间不能小于5分钟', success })`.
+ */
+export const openDayTimePicker = picker<number, DayTimeOptions>(() => import('./pickers/DayTimePicker.vue'))
+/** Asks for a day of the next years; the value is its start. */
+export const openDatePicker = picker<Date, DateOptions>(() => import('./pickers/DatePicker.vue'))
 export const openHeightPicker = picker<{ value: number; label: string }>(
   () => import('./pickers/HeightPicker.vue'),
 )
 export const openBirthdayPicker = picker<Date>(() => import('./pickers/BirthdayPicker.vue'))
 /** The value is the pair of the province's and the city's name. */
-export const openCityPicker = picker<[province: string, city: string]>(
+export const openCityPicker = picker<[province: string, city: string], { title?: string; city?: string }>(
   () => import('./pickers/CityPicker.vue'),
 )
 
@@ -117,7 +142,10 @@ export interface SheetAnswer {
 
 let closeSheet = () => {}
 
-/** Offers some choices at the page's lower edge. A new sheet takes the place of the last one, which gets no answer. */
+/**
+ * Offers some choices at the page's lower edge. A new sheet takes the place of the last one. Who leaves a sheet by that or
+ * by another route has chosen -1; `success` hears only of what the user did in its own sheet.
+ */
 export function openKiActionSheet({
   success,
   ...options
@@ -129,15 +157,20 @@ export function openKiActionSheet({
 }): Promise<SheetAnswer> {
   closeSheet()
   return new Promise((resolve) => {
-    closeSheet = mount(() => import('./popups/KiActionSheet.vue'), {
+    const props = {
       type: 'default',
       ...options,
       onHandleSelect(tapIndex: number) {
+        resolve({ tapIndex })
         closeSheet()
         success?.({ tapIndex })
-        resolve({ tapIndex })
       },
-    })
+    }
+    closeSheet = mount(
+      () => import('./popups/KiActionSheet.vue'),
+      props,
+      () => resolve({ tapIndex: -1 }),
+    )
   })
 }
 
@@ -145,6 +178,12 @@ export const showActionSheet = (options: {
   itemList: SheetItem[]
   success?: (answer: SheetAnswer) => void
 }): Promise<SheetAnswer> => openKiActionSheet({ ...options, type: 'plain' })
+
+/** Offers actions, among them ways to share, and runs the chosen one. */
+export async function offerActions(actions: Pick<ShareWay, 'title' | 'act'>[]): Promise<void> {
+  const { tapIndex } = await showActionSheet({ itemList: actions })
+  await actions[tapIndex]?.act(() => {})
+}
 
 /** The same sheet for callers that handle choices only: dismissing it rejects. */
 export async function $actionSheet({ itemList = [] }: { itemList?: SheetItem[] } = {}): Promise<SheetAnswer> {
@@ -154,26 +193,33 @@ export async function $actionSheet({ itemList = [] }: { itemList?: SheetItem[] }
   return answer
 }
 
-/** Asks a question in plain text. */
+/** Asks a question in plain text; who leaves it by another route has cancelled. */
 export function showModal({
   success,
   ...texts
 }: {
   title?: string
   content?: string
+  confirmText?: string
+  cancelText?: string
   success?: Success<object>
 }): Promise<Answer<object>> {
   return new Promise((resolve) => {
     const answer = (given: Answer<object>) => {
+      resolve(given)
       close()
       success?.(given)
-      resolve(given)
     }
-    const close = mount(() => import('./popups/ZuShowModel.vue'), {
+    const props = {
       ...texts,
       onConfirm: () => answer({ confirm: true }),
       onCancel: () => answer({ cancel: true }),
-    })
+    }
+    const close = mount(
+      () => import('./popups/ZuShowModel.vue'),
+      props,
+      () => resolve({ cancel: true }),
+    )
   })
 }
 
@@ -193,18 +239,40 @@ export function showPopupNotice(texts: { title: string; content?: string }): voi
   setTimeout(() => document.body.addEventListener('click', close, { once: true }), ARMING)
 }
 
-/** Offers to share something with an island or a friend. */
-export function shareAction(options: {
+interface SharedThing {
   islogin?: boolean
   title?: string
   imageUrl?: string
+  /** The app link to what is shared. */
   jumpUrl?: string
+  /** Where it lies in the mini-program. */
   path?: string
-}): void {
-  const close = mount(() => import('./popups/ShareBar.vue'), { ...options, onClose: () => close() })
 }
 
-/** Asks for one text. */
+/** Something for an island or a friend; the sheet goes once the host has it. */
+function plainWays({ islogin, title = '', imageUrl = '', jumpUrl = '', path = '' }: SharedThing): ShareWay[] {
+  const toIsland = toIslandChannel({ imageUrl, content: title, jumpUrl })
+  const toFriend = toMiniProgram({ imageUrl, title, description: '', path })
+  const thenClose = ({ act, ...way }: ShareWay): ShareWay => ({
+    ...way,
+    act: async (close) => {
+      await act(close)
+      close()
+    },
+  })
+  return [islogin ? thenClose(toIsland) : { ...toIsland, act: () => login() }, thenClose(toFriend)]
+}
+
+/**
+ * Offers to share something with an island or a friend, or in the given ways: `toIslandChannel(card)`,
+ * `toMiniProgram(card)`, `toWechat(page)`, `toTimeline(page)`, `toClipboard(address)` and a page's own.
+ */
+export function shareAction(options: SharedThing | { ways: ShareWay[]; heading?: string }): void {
+  const shown = 'ways' in options ? options : { ways: plainWays(options) }
+  const close = mount(() => import('./popups/ShareBar.vue'), { ...shown, onClose: () => close() })
+}
+
+/** Asks for one text. False from `success`, or a refusal while it saves, keeps the dialog with what was typed. */
 export function $prompt({
   success,
   fail,
@@ -215,18 +283,13 @@ export function $prompt({
   placeholder?: string
   require?: RegExp | ((text: string) => string | undefined)
   requireTip?: string
-  success: (text: string) => void
+  success: (text: string) => unknown
   fail?: () => void
 }): void {
-  const close = mount(() => import('./popups/ZuPrompt.vue'), {
-    ...options,
-    onConfirm(text: string) {
-      success(text)
-      close()
-    },
-    onCancel() {
-      fail?.()
-      close()
-    },
-  })
+  openAnswered(
+    () => import('./popups/ZuPrompt.vue'),
+    { busy: false, ...options },
+    (answer) => (answer.confirm ? success(answer.text) : fail?.()),
+    (text: string) => ({ text }),
+  )
 }

@@ -4,6 +4,8 @@ import { bus } from '../runtime/bus'
 import * as consts from '../runtime/constants'
 import { hideLoading, showLoading, toast } from '../runtime/feedback'
 import * as filters from '../runtime/filters'
+import * as handbook from '../runtime/handbook-constants'
+import { names } from '../runtime/names'
 import * as navigation from '../runtime/navigation'
 import { authPermission } from '../runtime/permission'
 import * as platform from '../runtime/platform'
@@ -36,7 +38,7 @@ export const services = {
   $authPermission: authPermission,
   $ba,
   $bus: bus,
-  $consts: consts,
+  $consts: { ...consts, ...handbook, ...names },
   $copyText: (text: string) => navigator.clipboard.writeText(text),
   $dayjs: dayjs,
   $hideLoading: hideLoading,
@@ -48,4 +50,10 @@ export const services = {
   $utils: utils,
   $wx: utils,
   ...filters,
+}
+
+type Services = typeof services
+
+declare module 'vue' {
+  interface ComponentCustomProperties extends Services {}
 }

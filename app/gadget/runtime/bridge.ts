@@ -1,9 +1,10 @@
-import type {
-  BridgeEvents,
-  BridgeOperation,
-  BridgeOperations,
-  BridgeReply,
-  BridgeRequest,
+import {
+  BRIDGE_STATUS_OK,
+  type BridgeEvents,
+  type BridgeOperation,
+  type BridgeOperations,
+  type BridgeReply,
+  type BridgeRequest,
 } from '@contract/gadget-bridge'
 import { bus } from './bus'
 import { isMobile } from './platform'
@@ -40,6 +41,8 @@ function askFrame<K extends BridgeOperation>(operation: K, params: Params<K> | u
 function askPhone<K extends BridgeOperation>(operation: K, params: Params<K> | undefined, hear: Hearer<K>) {
   const reply = window.kivoPhone?.call(operation, params ?? {}, hear) as Reply<K> | undefined
   if (reply && 'status' in reply) hear(reply)
+  // Where nobody is signed in the app says nothing; what the page has stored counts then.
+  else if (operation === 'kivo.getLoginedUserInfoSync') hear({ status: BRIDGE_STATUS_OK, data: null })
 }
 
 /**

@@ -9,6 +9,8 @@ export interface PageEvents {
   /** The user's record is loaded. */
   LOGIN_SUCCESS: []
   EVENTBUS_LOADING: [isLoading: boolean]
+  /** A request got no answer; nobody has told the user. */
+  SERVICE_UNREACHABLE: []
   ROUTER_PUSH_EVENT: [route: RouteLocationRaw]
   /** The phone app is back in front. */
   APP_BACKED_EVENT: []

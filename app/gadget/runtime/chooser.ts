@@ -2,6 +2,8 @@
 import { onActivated, onScopeDispose } from 'vue'
 import { isNavigationFailure, useRouter, type RouteLocationRaw } from 'vue-router'
 import { bus, type PageEvents } from './bus'
+import { routerBack } from './navigation'
+import { whileShown } from './view'
 
 /**
  * Opens a view that answers with an event and goes back: `const role = await choose({ name: 'Roles' }, 'ROLE_CHOSEN')`.
@@ -29,5 +31,21 @@ export function useChooser() {
       }
       void router.push(route).then((failure) => isNavigationFailure(failure) && finish())
     })
+  }
+}
+
+/** For the view that was opened: tells the choice and goes back, once at each showing however often one taps. */
+export function useAnswer() {
+  let isOpen = false
+  whileShown(
+    () => (isOpen = true),
+    () => (isOpen = false),
+  )
+
+  return function answer<K extends keyof PageEvents>(event: K, ...choice: PageEvents[K]): void {
+    if (!isOpen) return
+    isOpen = false
+    bus.$emit(event, ...choice)
+    routerBack()
   }
 }

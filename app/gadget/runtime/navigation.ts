@@ -5,7 +5,8 @@ import { bus } from './bus'
 import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN, TOKEN, UID } from './constants'
 import { toast } from './feedback'
 import { isMobile } from './platform'
-import { leadsOut } from './router'
+import { currentRoute, leadsOut, stepBack } from './router'
+import { user } from './store'
 import { formatParamToUrlSearch, versionCompare } from './utils/values'
 
 export { hashChangeEvent } from './router'
@@ -19,12 +20,21 @@ export const navigate = (router: Pick<Router, 'push'>, path: string) => router.p
 export function routerBack(steps = 1): void {
   if (isMobile()) {
     const { href } = location
-    history.go(-steps)
+    stepBack(steps)
     setTimeout(() => location.href === href && void kivo.call('kivo.closePage'), BACK_PATIENCE)
   } else if (leadsOut(steps)) void kivo.call('kivo.closePage')
-  else history.go(-steps)
+  else stepBack(steps)
 }
 export const navigateBack = routerBack
+
+/**
+ * The way back from the view that shows now, for when an answer has come: it leads nowhere once the user has left that
+ * view by themselves.
+ */
+export function wayBack(): () => void {
+  const asked = currentRoute()
+  return () => void (asked === currentRoute() && routerBack())
+}
 
 /** Opens a place in the client, such as `island` with its `id`. */
 export async function kivoJump(target: string, query: Record<string, unknown> = {}): Promise<void> {
@@ -55,6 +65,13 @@ export async function login(callback?: () => void): Promise<void> {
   if (uid) localStorage.setItem(UID, String(uid))
   bus.$emit('EVENTBUS_LOGIN')
   callback?.()
+}
+
+/** Whether somebody is signed in; when not, the host is asked to change that. */
+export function checkSignedIn(): boolean {
+  if (user.user.uid) return true
+  void login()
+  return false
 }
 
 /** Whether the host's version is at least this one. */

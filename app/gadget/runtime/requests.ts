@@ -8,6 +8,7 @@ import {
   type RequestOptions,
 } from '@/core/http'
 import { jsonStorage } from '@/core/storage'
+import { bus } from './bus'
 import { CLIENT_TYPE, CLIENT_VERSION, GET_BASE_URL, GET_GO_BASE_URL, TOKEN, UID } from './constants'
 import { toast } from './feedback'
 
@@ -25,6 +26,9 @@ interface PostOptions extends RequestOptions {
   config?: RequestInit
 }
 
+/** The service leaves out what it has nothing for; loading views tell `null` from what hasn't come yet. */
+const contentOf = <T>({ data }: ApiResponse<T>): T => data ?? (null as T)
+
 const stored = (key: string) => localStorage.getItem(key)
 
 /** Who asks, as the host has told at the start. */
@@ -36,8 +40,10 @@ const client = () => ({
 const withUid = (fields: Fields) => ({ ...fields, uid: fields.uid || stored(UID) || 0 })
 
 /** A request without a usable reply; the message is for whoever shows it. */
-const unreachable = (err: unknown) =>
-  Object.assign(new ApiError({ err }), { status: -999_999, message: '请求失败' })
+function unreachable(err: unknown) {
+  bus.$emit('SERVICE_UNREACHABLE')
+  return Object.assign(new ApiError({ err }), { status: -999_999, message: '请求失败' })
+}
 
 /**
  * A client of one of the service's hosts. It shows refusals itself; callers handle only the codes that they know. An
@@ -75,7 +81,7 @@ export function createRequest(baseURL: string) {
         throw unreachable(err)
       }
       if (typeof reply === 'string') return reply as T
-      if (reply.status === 0) return reply.data
+      if (reply.status === 0) return contentOf(reply)
       if (EXPIRED.includes(reply.status)) toast(EXPIRED_TEXT)
       else if (mayToast(reply.status, options, SILENT)) toast(reply.message || String(reply.status))
       throw new ApiError(reply)
@@ -94,7 +100,7 @@ export function createRequest(baseURL: string) {
         throw unreachable(err)
       }
       if (typeof reply === 'string') return reply as T
-      if (reply.status === 0) return reply.data
+      if (reply.status === 0) return contentOf(reply)
       toast(EXPIRED.includes(reply.status) ? EXPIRED_TEXT : reply.message || String(reply.status))
       throw reply.data
     },

@@ -11,6 +11,7 @@ let firstPosition = 0
 export function setRouter(given: Router): void {
   router = given
   firstPosition = position()
+  given.afterEach(() => void (isGoingBack = false))
 }
 
 /**
@@ -20,6 +21,18 @@ export function setRouter(given: Router): void {
 export const leadsOut = (steps: number): boolean => position() - steps < firstPosition
 
 export const currentRoute = () => router?.currentRoute.value
+
+const STEP_PATIENCE = 1000
+let isGoingBack = false
+
+/** Goes back in the history. The page follows a moment later; pressing again until then changes nothing. */
+export function stepBack(steps: number): void {
+  if (isGoingBack) return
+  isGoingBack = true
+  history.go(-steps)
+  // Where nothing lies behind, nothing follows.
+  setTimeout(() => (isGoingBack = false), STEP_PATIENCE)
+}
 
 /**
  * Calls back once the page shows another route, since a router changes the address without a `hashchange`. Calling the

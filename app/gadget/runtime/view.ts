@@ -1,10 +1,44 @@
 /** For views: the page keeps each of them alive while others show, so that going back finds them as they were. */
-import { onActivated, onDeactivated, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { useRoute } from 'vue-router'
+import {
+  getCurrentInstance,
+  nextTick,
+  onActivated,
+  onBeforeUnmount,
+  onDeactivated,
+  onMounted,
+  ref,
+  shallowRef,
+  watch,
+  type Ref,
+} from 'vue'
+import { onBeforeRouteLeave, useRoute } from 'vue-router'
 import { useLoad } from '@/core/requests'
 
 /** The parameters of a view's address. */
 export type ViewQuery = Partial<Record<string, string>>
+
+/**
+ * Runs `start` whenever the calling component comes into sight, with its view or later than it, and `stop` when it goes
+ * out of it.
+ */
+export function whileShown(start: () => void, stop = () => {}): void {
+  const self = getCurrentInstance()?.proxy
+  let isShown = false
+  function show() {
+    // What mounts in a hidden view stands outside the page until that view shows again.
+    if (isShown || !self?.$el.isConnected) return
+    isShown = true
+    start()
+  }
+  function hide() {
+    if (isShown) stop()
+    isShown = false
+  }
+  onMounted(show)
+  onActivated(show)
+  onDeactivated(hide)
+  onBeforeUnmount(hide)
+}
 
 /**
  * Calls back each time the view shows, with its parameters and whether they are others than before: then what the view
@@ -12,8 +46,7 @@ export type ViewQuery = Partial<Record<string, string>>
  */
 export function onShown(callback: (query: ViewQuery, isOther: boolean) => void): void {
   const route = useRoute()
-  const { path } = route
-  let isActive = false
+  let isShown = false
   let last = ''
 
   function show() {
@@ -22,15 +55,38 @@ export function onShown(callback: (query: ViewQuery, isOther: boolean) => void):
     const texts = Object.entries(route.query).map(([name, value]) => [name, String(value ?? '')])
     callback(Object.fromEntries(texts) as ViewQuery, isOther)
   }
-  onActivated(() => {
-    isActive = true
-    show()
-  })
-  onDeactivated(() => (isActive = false))
+  whileShown(
+    () => {
+      isShown = true
+      show()
+    },
+    () => (isShown = false),
+  )
+  // An address of another view hides this one first.
+  const follow = () => isShown && route.fullPath !== last && show()
   watch(
     () => route.fullPath,
-    () => isActive && route.path === path && show(),
+    () => nextTick(follow),
   )
+}
+
+/**
+ * For views that keep their list or form while the user is in one of the `visited` views, by route names: `begin` is
+ * called at every showing but the way back from there, which `comeBack` hears of.
+ */
+export function onFresh(
+  visited: string[],
+  begin: (query: ViewQuery) => void,
+  comeBack = (_query: ViewQuery) => {},
+): void {
+  let isVisiting = false
+  onBeforeRouteLeave(({ name }) => void (isVisiting = visited.includes(String(name))))
+  onShown((query, isOther) => {
+    const isBack = isVisiting && !isOther
+    isVisiting = false
+    if (isBack) comeBack(query)
+    else begin(query)
+  })
 }
 
 /** The parameters of the view's own address; they stay while another view shows. */
@@ -60,12 +116,12 @@ export function useClock(interval: number): Readonly<Ref<number>> {
   const now = ref(Date.now())
   let timer: ReturnType<typeof setInterval> | undefined
   const tick = () => (now.value = Date.now())
-  const stop = () => clearInterval(timer)
-  onActivated(() => {
-    tick()
-    timer = setInterval(tick, interval)
-  })
-  onDeactivated(stop)
-  onScopeDispose(stop)
+  whileShown(
+    () => {
+      tick()
+      timer = setInterval(tick, interval)
+    },
+    () => clearInterval(timer),
+  )
   return now
 }

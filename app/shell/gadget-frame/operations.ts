@@ -7,6 +7,7 @@ import {
   type BridgeReply,
   type BridgeRequest,
 } from '@contract/gadget-bridge'
+import { FILE_DOWNLOAD_TYPE } from '@contract/host-codes'
 import { IS_TEST, SHARE_TYPE, STORAGE_TOKEN, THEME_LIST } from '@/core/constants'
 import { host } from '@/core/host'
 import { DESKTOP_CLIENT_TYPE } from '@/core/http'
@@ -83,7 +84,8 @@ async function chooseCropped() {
       src,
       width: CROP,
       height: CROP,
-      onClosed: () => queueMicrotask(() => resolve(undefined)),
+      // It closes with a part as well, which comes right after.
+      onClosed: () => setTimeout(() => resolve(undefined)),
     }
     openers.imageCropper(options).then(
       ({ file: part }) => resolve(part),
@@ -95,8 +97,22 @@ async function chooseCropped() {
   return done({ list: [{ path, width: CROP, height: CROP, size: file.size }] })
 }
 
+/** Saves a video among the downloads, and tells when it lies there. */
+async function saveVideo(url: string) {
+  const own = crypto.randomUUID()
+  const end = new Promise<string>((resolve) => {
+    host.on('EVENT_UPDATE_FILE_DOWNLOAD', function hear({ type, progressKey }) {
+      if (progressKey !== own || type === FILE_DOWNLOAD_TYPE.downloading) return
+      host.off('EVENT_UPDATE_FILE_DOWNLOAD', hear)
+      resolve(type)
+    })
+  })
+  host.send('EVENT_SAVE_FILE', { url, progressKey: own, dbType: 'auto' })
+  return (await end) === FILE_DOWNLOAD_TYPE.finish ? done({}) : refused('保存失败')
+}
+
 function openScheme(scheme: string, { openUserCard }: GadgetFrame): boolean {
-  const [, target, query = ''] = /^kivolive:\/\/([a-z]+)\?(.*)$/i.exec(scheme) ?? []
+  const [, target, query = ''] = /^kivolive:\/\/([a-z]+)[^?]*\?(.*)$/i.exec(scheme) ?? []
   const given = new URLSearchParams(query)
   const read = (name: string) => idOf(given.get(name) ?? undefined)
   if (target === 'island') dealKivoLink(`/s/${read('id')}`)
@@ -131,8 +147,8 @@ const handlersFor = (frame: GadgetFrame): Handlers => ({
   'kivo.uploadFile': () => refused(),
   'kivo.chooseImage': ({ count = 1 }) => chooseImages(count),
   'kivo.chooseImageCropper': chooseCropped,
-  // The page shows that it is saved; the desktop has no album.
-  'kivo.saveVideoToAlbum': () => done({}),
+  // The desktop has no album.
+  'kivo.saveVideoToAlbum': ({ url = '' }) => saveVideo(url),
   'kivo.previewImage'({ urls = [], currentIndex = 0 }) {
     void openers.previewImg({ urls, index: currentIndex })
     return done({})
@@ -173,8 +189,9 @@ const handlersFor = (frame: GadgetFrame): Handlers => ({
 /** Gives the function that answers a request of the page; it never rejects. */
 export function createHost(frame: GadgetFrame) {
   const handlers = handlersFor(frame)
-  return async ({ event, params }: BridgeRequest): Promise<BridgeReply> => {
-    const name = event.replace('Sync', '')
+  return async (request: Partial<BridgeRequest> | null): Promise<BridgeReply> => {
+    const { event, params } = request ?? {}
+    const name = typeof event === 'string' ? event.replace('Sync', '') : ''
     const handler = Object.hasOwn(handlers, name) ? handlers[name as BridgeOperation] : undefined
     if (!handler) {
       toast(NOT_OFFERED)

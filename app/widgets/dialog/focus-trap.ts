@@ -18,8 +18,9 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   onMounted(() => {
     if (box.value?.contains(document.activeElement)) return
     const start = box.value?.querySelector<HTMLElement>('[autofocus], input, textarea, .button.primary')
-    const target = start ?? box.value
-    target?.focus()
+    start?.focus()
+    // A button that is still off takes nothing.
+    if (!box.value?.contains(document.activeElement)) box.value?.focus()
   })
   onUnmounted(giveFocusBack)
 

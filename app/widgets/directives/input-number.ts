@@ -16,7 +16,8 @@ export function boundNumber(text: string, options: InputNumberOptions = {}): str
   if (text === '') return ''
   if (!decimal && !isNumber(text)) return String(min ?? '')
   const [whole = '', ...rest] = text.split('.')
-  if (decimal && rest.length > 0 && rest.join('') === '') return `${whole}.`
+  // A point that vanished would make 15 of 1.5, so a field of whole numbers shows it and takes nothing behind it.
+  if (rest.length > 0 && (!decimal || rest.join('') === '')) return `${whole || 0}.`
 
   const cut = decimal && rest.length > 0 ? `${whole}.${rest.join('').slice(0, decimalCount)}` : text
   const value = Number(cut)

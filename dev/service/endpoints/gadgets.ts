@@ -1,19 +1,49 @@
+import { existsSync } from 'node:fs'
 import { PERMISSION } from '../codes'
 import type { Endpoints } from '../http'
 import { islandFor, islandOf } from '../lookup'
 import type { World } from '../world'
 
-/** The service's gadgets by id. */
-const CATALOGUE = [
-  { gadgetId: 4, gadgetName: '群抽奖', type: 1, page: 'lottery' },
-  { gadgetId: 5, gadgetName: '群投票', type: 1, page: 'vote' },
-  { gadgetId: 24, gadgetName: '每日打卡', type: 1, page: 'clock_sign' },
-  { gadgetId: 40, gadgetName: '群商城', type: 2, page: 'mall' },
-  { gadgetId: 45, gadgetName: '活动报名', type: 1, page: 'activity' },
-  // For those who build such pages.
-  { gadgetId: 99, gadgetName: '组件', type: 1, page: 'gallery' },
-]
-const KINDS = ['互动玩法', '群经济']
+const KINDS = ['互动玩法', '群经济', '社区', '动森', '原神', '三国']
+
+/**
+ * The service's gadgets by their numbers, each with the name of its page; those from 101 on have a number of this service's
+ * own. One is offered as soon as its page exists.
+ */
+const CATALOGUE = (
+  [
+    [4, '群抽奖', '互动玩法', 'lottery'],
+    [5, '群投票', '互动玩法', 'vote'],
+    [24, '每日打卡', '互动玩法', 'clock_sign'],
+    [45, '活动报名', '互动玩法', 'activity'],
+    [101, '高校社区', '互动玩法', 'activity_school'],
+    // For those who build such pages.
+    [99, '组件', '互动玩法', 'gallery'],
+    [40, '群商城', '群经济', 'mall'],
+    [102, '群积分', '群经济', 'currency'],
+    [103, '交友卡', '群经济', 'friend_card'],
+    [3, '群友圈', '社区', 'circle'],
+    [36, '群藏品墙', '社区', 'nft_wall'],
+    [104, '云相册', '社区', 'cloud_album'],
+    [105, '经验系统', '社区', 'level'],
+    [106, '群管理', '社区', 'island'],
+    [107, '年度回忆', '社区', 'annual_review'],
+    [108, '智能助手', '社区', 'chat_gpt'],
+    [11, '造景清单', '动森', 'design_list'],
+    [109, '图鉴', '动森', 'handbook'],
+    [110, '交换市场', '动森', 'handbook_exchange'],
+    [111, '村民搬家', '动森', 'villagers_move'],
+    [112, '菜价预测', '动森', 'veg_predict'],
+    [19, '原神组队', '原神', 'genshin_recruit'],
+    [20, '原神名片', '原神', 'genshin_cards'],
+    [113, '原神地图', '原神', 'genshin_map'],
+    [114, '圣遗物推荐', '原神', 'holy_relic'],
+    [21, '配将求助', '三国', 'three_kingdoms_deploy'],
+    [115, '开荒攻略', '三国', 'three_kingdoms_guide'],
+  ] as const
+).map(([gadgetId, gadgetName, kind, page]) => ({ gadgetId, gadgetName, kind, page }))
+
+const isBuilt = ({ page }: (typeof CATALOGUE)[number]) => existsSync(`app/gadget/${page}/page.ts`)
 
 const record = ({ gadgetId, gadgetName }: (typeof CATALOGUE)[number], { origin }: World) => ({
   gadgetId,
@@ -39,7 +69,7 @@ export const gadgets: Endpoints = {
   '/island/gadgetListV2'(call) {
     const island = islandOf(call)
     const list = KINDS.map((name, index) => {
-      const ofKind = CATALOGUE.filter(({ type }) => type === index + 1)
+      const ofKind = CATALOGUE.filter((gadget) => gadget.kind === name && isBuilt(gadget))
       const gadgetList = ofKind.map((gadget) => ({
         ...record(gadget, call.world),
         isInstalled: island.gadgets.includes(gadget.gadgetId),
@@ -50,7 +80,7 @@ export const gadgets: Endpoints = {
   },
   '/island/getGadgetEndpoint'({ fields }) {
     const gadget = CATALOGUE.find(({ gadgetId }) => gadgetId === Number(fields.gadgetId))
-    return { url: gadget ? `https://www.kivo.example/gadget/${gadget.page}.html#/` : '' }
+    return { url: gadget && isBuilt(gadget) ? `https://www.kivo.example/gadget/${gadget.page}.html#/` : '' }
   },
   '/island/gadget/install'(call) {
     const { gadgets: installed } = islandFor(call, PERMISSION.MANAGE_CHANNELS)

@@ -69,7 +69,17 @@ export const islands: Endpoints = {
     open(call) {
       const island = islandOf(call)
       const uid = call.user?.uid
-      return { island: islandRecord(call.world, island, uid), isMember: island.members.has(uid ?? 0) }
+      return {
+        island: islandRecord(call.world, island, uid),
+        isMember: island.members.has(uid ?? 0),
+        groupList: [{ id: 0, title: '' }, ...island.groups].map((group) => ({
+          ...group,
+          channelList: island.channels
+            .filter(({ groupId }) => groupId === group.id)
+            .sort((one, other) => one.sort - other.sort)
+            .map(({ id, title, type }) => ({ id, title, type })),
+        })),
+      }
     },
   },
   '/island/infoByGNo': {

@@ -32,21 +32,21 @@ const listOf = (island: Island) => ({
   list: island.roles.map((role) => ({ ...roleRecord(role), countMember: holders(island, role.id).length })),
 })
 
-function roleOf(island: Island, roleId: unknown): Role {
+export function roleOf(island: Island, roleId: unknown): Role {
   return island.roles.find(({ id }) => id === Number(roleId)) ?? refuse(STATUS.refused, '身份组不存在')
 }
 
 /** Puts the roles in this order, highest first. */
-function rank(island: Island, roles: Role[]) {
+export function rank(island: Island, roles: Role[]) {
   island.roles = roles
   for (const [place, role] of roles.entries()) role.level = roles.length - place
 }
 
-const tellIsland = ({ publish }: Call, island: Island) =>
+export const tellIsland = ({ publish }: Call, island: Island) =>
   publish.island(island, ITEM.islandPermission, { id: island.id, islandId: island.id })
 
 /** Gives or takes a role, and tells the member that rights have changed. */
-function changeRole(call: Call, uid: number, holds: boolean, seconds = -1) {
+export function changeRole(call: Call, uid: number, holds: boolean, seconds = -1) {
   const { fields, params, world, publish } = call
   const island = islandFor(call, PERMISSION.MANAGE_ROLES)
   const role = roleOf(island, params.roleId ?? fields.roleId)

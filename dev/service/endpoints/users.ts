@@ -7,7 +7,7 @@ import { pageOf } from '../paging'
 import { postRecord, posts } from '../posts'
 import { publishPresence } from '../presence'
 import { punishmentsOf } from '../punishments'
-import { briefRecord, islandRecord, levelName, memberRecord, presence, userRecord } from '../records'
+import { briefRecord, flag, islandRecord, levelName, memberRecord, presence, userRecord } from '../records'
 import type { Account } from '../types'
 import { receivedGifts } from './gifts'
 
@@ -22,10 +22,18 @@ export function namedAccount(
 }
 
 /** A user's standing in an island, as the user cards show it. */
-function standing({ fields, world }: Call<Account | undefined>, account: Account) {
+function standing({ fields, user, world }: Call<Account | undefined>, account: Account) {
   const island = world.islands.get(Number(fields.islandId))
   const member = island?.members.get(account.uid)
-  if (!island || !member) return { joinDays: 0 }
+  const people = {
+    relationship: flag(user?.follows.includes(account.uid)),
+    followCount: account.follows.length,
+    followerCount: [...world.accounts.values()].filter(({ follows }) => follows.includes(account.uid)).length,
+    countBothJoinedIsland: user
+      ? world.islandsOf(user.uid).filter(({ members }) => members.has(account.uid)).length
+      : 0,
+  }
+  if (!island || !member) return { ...people, joinDays: 0 }
   const messages = island.channels.flatMap((channel) =>
     channel.messages.filter(({ uid }) => uid === account.uid),
   )
@@ -33,6 +41,7 @@ function standing({ fields, world }: Call<Account | undefined>, account: Account
   const { open = 0, pointName = '' } = ledgerOf({ world }, island).config ?? {}
   const voice = account.showVoiceChannel ? world.voiceOf(account.uid) : undefined
   return {
+    ...people,
     joinDays: Math.max(1, Math.ceil((Date.now() - member.joinTime) / DAY)),
     islandMember: {
       ...memberRecord(world, island, account.uid),

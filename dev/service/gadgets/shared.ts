@@ -1,17 +1,24 @@
-import { ITEM, PERMISSION, STATUS } from '../codes'
+import type { AnimalPassport } from '../../../app/gadget/runtime/api'
+import { ITEM, MESSAGE, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandFor, islandOf, memberOf } from '../lookup'
 import { removeMember } from '../membership'
 import { pageOf } from '../paging'
-import { briefRecord, channelRecord, levelName, messageRecord, roleRecord, rolesOf } from '../records'
-import type { Account } from '../types'
+import { may } from '../permissions'
+import { briefRecord, channelRecord, flag, levelName, messageRecord, roleRecord, rolesOf } from '../records'
+import type { Account, Island } from '../types'
+import { isEditor } from './posts'
 
 const page = ({ fields, user }: Call, accounts: (Account | undefined)[]) => {
   const known = accounts.filter((account) => account !== undefined)
   const { list, ...rest } = pageOf(known, fields.context, Number(fields.size) || 20)
   return {
     ...rest,
-    list: list.map((account) => ({ ...briefRecord(account), followed: user.follows.includes(account.uid) })),
+    list: list.map((account) => ({
+      ...briefRecord(account),
+      sign: account.sign,
+      relationship: flag(user.follows.includes(account.uid)),
+    })),
   }
 }
 
@@ -23,18 +30,30 @@ function setFollowed({ fields, user, world }: Call, isFollowed: boolean) {
 }
 
 const LEVELS = 30
+const PASSPORT = ['acIsland', 'acHemisphere', 'acFruit', 'acNo', 'acRegisterDate', 'acRelatedTid']
+
+/** The rights that older pages know, each a bit in this order. */
+export const BASE_RIGHTS = [
+  PERMISSION.MANAGE_MEMBERS,
+  PERMISSION.MANAGE_CHANNELS,
+  PERMISSION.MANAGE_MESSAGES,
+  PERMISSION.MENTION,
+  PERMISSION.MANAGE_ROLES,
+]
+const baseBits = (island: Island, uid: number) =>
+  BASE_RIGHTS.reduce((bits, right, place) => bits | (may(island, uid, right) ? 1 << place : 0), 0)
 
 /** What every gadget page may ask, whatever it is for. */
 export const gadgetPages: Endpoints = {
-  '/animalCrossing/checkEditorRole': () => ({ status: 0 }),
+  '/animalCrossing/checkEditorRole': ({ user }) => ({ status: Number(isEditor(user)) }),
   '/animalCrossing/updateAccountInfo'({ fields, user }) {
-    const { nickName, avatarUrl, sign, city, sex } = JSON.parse(
-      fields.accountJson ?? '{}',
-    ) as Partial<Account>
-    const given = Object.entries({ nickName, avatarUrl, sign, city, sex }).filter(
-      ([, value]) => value != null,
-    )
-    Object.assign(user, Object.fromEntries(given))
+    const given = Object.entries(JSON.parse(fields.accountJson ?? '{}') as Partial<Account & AnimalPassport>)
+    if (given.some(([name, value]) => name === 'nickName' && !String(value).trim()))
+      refuse(STATUS.refused, '昵称不能为空')
+    const known = (names: string[]) =>
+      Object.fromEntries(given.filter(([name, value]) => names.includes(name) && value != null))
+    Object.assign(user, known(['nickName', 'avatarUrl', 'sign', 'province', 'city', 'sex']))
+    user.passport = { ...user.passport, ...known(PASSPORT) }
   },
   '/animalCrossing/follow': (call) => setFollowed(call, true),
   '/animalCrossing/unfollow': (call) => setFollowed(call, false),
@@ -72,7 +91,7 @@ export const gadgetPages: Endpoints = {
   '/islandIdentity/{islandId}/members/{userId}/roles'(call) {
     const island = islandOf(call)
     const member = memberOf(island, Number(call.params.userId))
-    return { list: rolesOf(island, member).map(roleRecord), basePermission: 0 }
+    return { list: rolesOf(island, member).map(roleRecord), basePermission: baseBits(island, member.uid) }
   },
   '/island/kick'(call) {
     const island = islandFor(call, PERMISSION.MANAGE_MEMBERS)
@@ -92,6 +111,7 @@ export const gadgetPages: Endpoints = {
     const { island, channel } = channelFor({ ...call, params }, PERMISSION.SEND_MESSAGES)
     const message = world.addMessage(channel, {
       uid: user.uid,
+      type: MESSAGE.repost,
       content: fields.content ?? '',
       extra: {
         relatedType: Number(fields.relatedType) || 0,

@@ -58,6 +58,7 @@ export function userRecord(account: Account, viewerUid = 0) {
     authType: 0,
     authDesc: '',
     status: 1,
+    ...account.passport,
     ...(account.uid === viewerUid && { mobile: account.mobile ?? '' }),
   }
 }
@@ -68,7 +69,7 @@ export function sessionRecord(world: World, account: Account) {
     uid: account.uid,
     token: world.tokenOf(account.uid),
     user: userRecord(account, account.uid),
-    extInfo: { blockList: account.blocked, uncheckedMediaCount: 0 },
+    extInfo: { blockList: account.blocked, uncheckedMediaCount: 0, ...account.genshin },
   }
 }
 

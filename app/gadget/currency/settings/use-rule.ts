@@ -3,7 +3,7 @@ import { ref, type Ref } from 'vue'
 import { useRequest } from '@/core/requests'
 import { openKiModal } from '../../kit'
 import { showLoading, toast } from '../../runtime/feedback'
-import { routerBack } from '../../runtime/navigation'
+import { wayBack } from '../../runtime/navigation'
 import { checkNumber } from '../../runtime/utils/values'
 import { useViewLoad } from '../../runtime/view'
 import { GET_POINTS_BASEINFO, SET_POINTS_CONFIG } from '../store'
@@ -23,10 +23,11 @@ export function useRule() {
   const save = (send: (islandId: string, edited: PointsConfig) => Promise<{ pointsConfig: PointsConfig }>) =>
     run(async () => {
       const { islandId = '' } = query.value
+      const goBack = wayBack()
       const hide = showLoading('保存中...')
       try {
         SET_POINTS_CONFIG(islandId, (await send(islandId, rule.value!)).pointsConfig)
-        routerBack()
+        goBack()
       } finally {
         hide()
       }

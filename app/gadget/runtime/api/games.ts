@@ -4,21 +4,24 @@ import type { Cursor, CursorPage } from './common'
 
 export interface GameCard {
   id: number
+  /** Names the game: `GADGET_ID_ANIMAL_CROSS` or `GADGET_ID_GENSHIN`. */
   gadgetId: number
+  gameName: string
+  backgroundUrl: string
+  /** The viewer shows the card on the profile. */
   hasOwn?: Flag
-  [detail: string]: unknown
 }
 
 export const listStocksByUid = (fields: { otherUid: Id } & Cursor) =>
   apiRequest.post<CursorPage<Record<string, unknown>>>('/animalCrossing/stock/listByUid', fields)
 /** How much of each kind in the handbook a user has. */
 export const getUserPageStatistic = (fields: { otherUid: Id }) =>
-  apiRequest.post<{ statistic: { type: number; myCount: number; totalCount: number }[] }>(
+  apiRequest.post<{ statistic: { type: number; name: string; myCount: number; totalCount: number }[] }>(
     '/animalCrossingItem/userPageStatistic',
     fields,
   )
 export const listUserVillagers = ({ userId }: { userId: Id }) =>
-  apiRequest.post<{ list: { id: number; iconUrl: string; [detail: string]: unknown }[] }>(
+  apiRequest.post<{ list: { id: number; name: string; iconUrl: string }[] }>(
     path`/animalCrossing/user/${userId}/animalHave`,
   )
 

@@ -20,6 +20,15 @@ export const getIsland = ({ islandId }: InIsland) =>
 export const getIslandInfo = (fields: InIsland & { channelId?: Id }) =>
   apiRequest.post<{ island: Island; groupList?: ChannelGroup[]; isMember: boolean }>('/island/info', fields)
 
+/** The channels outside every group stand in one with the id 0. */
+export interface SortedGroup {
+  id: number
+  title: string
+  channelList: { id: number; title: string; type: number }[]
+}
+export const listSortedGroups = (fields: InIsland) =>
+  apiRequest.post<{ groupList?: SortedGroup[] }>('/island/info', fields)
+
 export const getChannelInfo = ({ channelId }: { channelId: Id }, options?: RequestOptions) =>
   apiRequest.post<{ channel: Channel }>(path`/island/v4/channels/${channelId}`, {}, options)
 export const listIslandChannels = ({ islandId }: InIsland) =>
@@ -57,6 +66,9 @@ export const requestIslandJoin = ({
   )
 export const applyToJoinIsland = (fields: InIsland & { reason?: string }) =>
   apiRequest.post<{ joinApply?: object; member?: IslandMember }>('/island/join', fields)
+/** The code by which people whom the viewer invites join; there may be none. */
+export const getUserInviteInfo = (fields: InIsland) =>
+  goApiRequest.post<{ inviteCode?: string }>('/g/v1/island/user/invite/info', fields)
 export const kickMember = (fields: InIsland & { kickUid: Id }) => apiRequest.post('/island/kick', fields)
 
 export const listRankConfig = ({ islandId }: InIsland) =>

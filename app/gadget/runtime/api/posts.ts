@@ -1,26 +1,60 @@
-import type { Id, UserBrief } from '@/core/types'
+import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
 import type { Cursor, CursorPage } from './common'
 
-/** A post of the feed pages. */
-export interface FeedPost extends UserBrief {
+/** Somebody who wrote a post or a comment; the colour is that of the author's highest role in the island. */
+interface Author extends UserBrief {
+  maxLevelIslandIdentityGroup?: NameColor | null
+}
+
+/** A post of the feed pages. Marks and counts change in the record itself: views read and write `reactive(post)`. */
+export interface FeedPost extends Author {
   id: number
-  type: number
+  islandId: number
+  islandTitle?: string
+  createTime: number
+  isEditorRecommend?: Flag
+  /** Plain text. */
   content: string
   /** JSON text of a list of addresses. */
   imageUrls?: string | null
-  createTime: number
-  [detail: string]: unknown
+  /** 1 a plain post, 3 a video, 5 to 9 and 13 an exchange of `HANDBOOK_CHANGE_LIST`, 10 to 12 a `related…` object. */
+  type: number
+  /** The video of such a post, and its picture. */
+  resourceUrl?: string
+  coverUrl?: string
+  liked?: Flag
+  countLike?: number
+  countComment?: number
+  /** Whether it may go into a channel. */
+  canForward?: Flag
+  /** The villager who moves. */
+  relatedExchangeId?: number
+  relatedImageUrl?: string
+  relatedContent?: string
+  animalCrossingStockPrice?: { price: number } | null
 }
 
-export interface FeedComment extends UserBrief {
+/** A comment on a post, or a reply below one. Its counts change in the record itself, as those of a post. */
+export interface FeedComment extends Author {
   id: number
-  content: string
   createTime: number
-  [detail: string]: unknown
+  /** Plain text. */
+  content: string
+  postId?: number
+  /** The comment that a reply stands under. */
+  parentCommentId?: number
+  /** Whom a reply answers, when that was another reply. */
+  repliedNickName?: string
+  /** The latest replies, and how many there are. */
+  recentlySubComment?: FeedComment[] | null
+  countSubComment?: number
+  countGratitude?: number
+  /** Of the post, as far as the service tells it. */
+  type?: number
 }
 
-export const listIslandPosts = ({ size = 10, ...fields }: Cursor & { islandId: Id; islandChannelId?: Id }) =>
+export const listIslandPosts = ({ size = 10, ...fields }: Cursor & { islandId?: Id; islandChannelId?: Id }) =>
   apiRequest.post<CursorPage<FeedPost>>('/animalCrossing/posts', { size, ...fields })
 export const listUserPosts = ({ userId, size = 10, ...fields }: Cursor & { userId: Id }) =>
   apiRequest.post<CursorPage<FeedPost>>(path`/animalCrossing/user/${userId}/posts`, { size, ...fields })
@@ -73,4 +107,4 @@ export const deleteComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post(path`/animalCrossing/comment/${commentId}/delete`)
 
 export const getSpringFestivalRank = () =>
-  apiRequest.post<{ list: UserBrief[]; updateTime: number }>('/animalCrossing/post/spring/festival/rank')
+  apiRequest.post<{ list: (UserBrief & { count: number })[] }>('/animalCrossing/post/spring/festival/rank')

@@ -1,7 +1,13 @@
 import { reactive } from 'vue'
 import { DEFAULT_AVATAR_URL } from '@/core/constants'
 import type { Flag, UserExtInfo } from '@/core/types'
-import { checkEditorRole, getUserInfoByToken, type GadgetUser, type WebAuthUser } from '../api/users'
+import {
+  checkEditorRole,
+  getUserInfoByToken,
+  type GadgetUser,
+  type UserStanding,
+  type WebAuthUser,
+} from '../api/users'
 import { bus } from '../bus'
 import { TOKEN, UID } from '../constants'
 
@@ -11,7 +17,7 @@ const signedOut = (): GadgetUser => ({ uid: 0, nickName: '未登录', avatarUrl:
 export const user = reactive({
   user: signedOut(),
   isEditor: false as Flag,
-  extInfo: {} as Partial<UserExtInfo>,
+  extInfo: {} as Partial<UserExtInfo> & UserStanding,
 })
 
 /** Signs out this page alone: the session belongs to whatever shows it. */
