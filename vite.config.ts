@@ -5,6 +5,8 @@ import type { Plugin, Rollup } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { fileHeaders } from './contract/content-policy.ts'
 import { settingsForService } from './contract/service-settings.ts'
+import { readSiteSettings } from './dev/run/site-settings.ts'
+import { assemble, markupOf, nameSettings } from './dev/run/web-pages.ts'
 import { alias, compileVue, pageEntries, pages } from './vite.pages.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -60,6 +62,41 @@ function preloadFirstView(): Plugin {
   }
 }
 
+/** What a search engine reads of the web home: its words and links, without looks and pictures. */
+const wordsOf = (markup: string) =>
+  markup
+    .replaceAll(/<svg.*?<\/svg>|<img[^>]*>|<(i|span)[^>]*>\s*<\/\1>/gs, '')
+    .replaceAll(/ (?!href)[\w-]+(?:="[^"]*")?(?=[^<>]*>)/g, '')
+    .replaceAll(/>\s+</g, '><')
+
+const WEB_HOME = '<!-- web home -->'
+/** Fills in the first page, which holds an invisible copy of the web home until the client starts. */
+function firstPage(): Plugin {
+  const app = here('./app')
+  const settings = readSiteSettings(here('.'))
+  return {
+    name: 'first-page',
+    transformIndexHtml: {
+      order: 'pre',
+      async handler(given, { filename, server }) {
+        // The development server has other pages too.
+        if (!given.includes(WEB_HOME)) return given
+        const html = assemble(filename, app, nameSettings(settings))
+        if (server) return html
+        const props = { islands: [], query: '' }
+        const markup = await markupOf(`${app}/shell/web/HomeContent.vue`, props, settings, {
+          root: app,
+          publicDir: here('./static/ui'),
+          plugins: [compileVue()],
+          resolve: { alias },
+        })
+        const hidden = '<div hidden style="opacity: 0; width: 0; height: 0; overflow: hidden">'
+        return html.replace(WEB_HOME, () => `${hidden}${wordsOf(markup)}</div>`)
+      },
+    },
+  }
+}
+
 /** Serves the sources, too, with the headers of the built client, for clients of any local service. */
 function serveWithPolicy(): Plugin {
   const settings = settingsForService('http://127.0.0.1:*')
@@ -80,7 +117,7 @@ export default defineConfig({
   root: here('./app/shell'),
   publicDir: here('./static/ui'),
   base: './',
-  plugins: [serveWithPolicy(), compileVue(), pages(), emojiPictures(), preloadFirstView()],
+  plugins: [serveWithPolicy(), compileVue(), pages(), firstPage(), emojiPictures(), preloadFirstView()],
   resolve: { alias },
   // The client offers only the gadgets whose pages are there.
   define: { GADGET_PAGES: JSON.stringify([...pageEntries().keys()]) },

@@ -9,7 +9,7 @@ const sameMaker = ({ serviceDomain, secondServiceDomain, cdnDomain }: ServiceSet
  * strangers can then neither run a script nor call an address on the reader's machine or network.
  */
 function contentPolicy(settings: ServiceSettings, more: string[], own: Record<string, string>): string {
-  const named = JSON.stringify(settings).match(/https?:\/\/[^/"]+/g) ?? []
+  const named = JSON.stringify({ ...settings, site: undefined }).match(/https?:\/\/[^/"]+/g) ?? []
   const hosts = [...new Set([...named, ...sameMaker(settings), ...settings.mediaHosts, ...more])].join(' ')
   const sockets = [...new Set(named)].map((host) => host.replace('http', 'ws')).join(' ')
   const scripts = Object.values(settings.outsideFiles).map(({ url }) => url)

@@ -82,7 +82,7 @@ export interface BridgeOperations {
   'kivo.shareUrlToWXSession': { params: SharedPage; reply: object }
   'kivo.shareUrlToWXTimeLine': { params: SharedPage; reply: object }
   'kivo.shareToWXMiniProgram': {
-    params: { imageUrl: string; title: string; description?: string; path: string; appId?: string }
+    params: { imageUrl?: string; title: string; description?: string; path: string; appId?: string }
     reply: object
   }
   'kivo.openAppScore': { params: object; reply: object }

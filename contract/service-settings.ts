@@ -124,6 +124,37 @@ export interface ServiceSettings {
     /** Both sides derive the key that signs a report from it. */
     passphrase: string
   }
+  site: SiteSettings
+}
+
+/** What the pages of the web site and of the web version need besides. */
+export interface SiteSettings {
+  /** Whose pages may hand a session over to the site: the client's own. */
+  handOverOrigins: string[]
+  company: { name: string; phone: string; copyright: string }
+  /** The site's entries at the authorities. */
+  licence: { text: string; url: string }
+  policeRecord: { text: string; url: string }
+  /** What the licence line says on the site's other hosts. */
+  hostLicences: { host: string; text: string }[]
+  jobsUrl: string
+  appStoreUrl: string
+  /** Bare domain of the partner phone app's site, whose pages lie on its `www` host. */
+  partnerDomain: string
+  contacts: { social: string; miniProgram: string; wechat: string }
+  /** By which search engines know whose site it is. An empty token adds nothing to the pages. */
+  verification: { site: string; phone: string }
+  /** Outside scripts that count visits. Without its address none is loaded. */
+  analytics: {
+    statisticsUrl: string
+    siteKey: string
+    phoneKey: string
+    tagUrl: string
+    propertyId: string
+    linkPushUrl: string
+  }
+  /** Defines `_ki`, by which phone pages report what visitors see. */
+  commonScript: OutsideFile
 }
 
 const both = (address: string): HostPair => ({ test: address, production: address })
@@ -160,7 +191,7 @@ export const defaultServiceSettings: ServiceSettings = {
   updateKey: 'MCowBQYDK2VwAyEAkbevPMOGT0kKNQZdZceV3nJg8ShqzALQLxnSONH9px4=',
   crashReport: { address: local, projectId: '1', publicKey: '5e0d3c9b18f7a6e2d40c9b7183fa62e5' },
   phonePagesHost: 'https://static.kivo.example/',
-  appDownloadUrl: 'https://www.kivo.example/mobile/download',
+  appDownloadUrl: 'https://www.kivo.example/mobile/',
   clockHelpUrl: 'https://www.kivo.example/help/clock',
   botDeveloperUrl: 'https://bot.kivo.example/',
   resourceHelp: {
@@ -226,10 +257,51 @@ export const defaultServiceSettings: ServiceSettings = {
     apiKey: 'kvdevlog',
     passphrase: 'kvdevreportpassphrase00000000001',
   },
+  site: {
+    handOverOrigins: ['app://.'],
+    company: {
+      name: 'Kivo 开发团队',
+      phone: '400-000-0000',
+      copyright: 'Copyright © 2020-2026 Kivo 开发团队',
+    },
+    licence: { text: '示例ICP备00000000号-1', url: 'https://beian.miit.gov.cn/' },
+    policeRecord: { text: '示例公网安备 00000000000000号', url: 'https://beian.mps.gov.cn/' },
+    hostLicences: [
+      { host: 'kivo.example', text: '示例ICP备00000000号-2' },
+      { host: 'kv.example', text: '示例ICP备00000000号-3' },
+      { host: 'kivo.maker.example', text: '示例ICP备00000000号-4' },
+    ],
+    jobsUrl: 'https://jobs.maker.example/',
+    appStoreUrl: 'https://apps.apple.com/cn/app/id0000000000',
+    partnerDomain: 'partner.example',
+    contacts: { social: '@Kivo语音', miniProgram: 'Kivo超级群', wechat: 'kivo-helper' },
+    verification: { site: '', phone: '' },
+    analytics: {
+      statisticsUrl: '',
+      siteKey: '',
+      phoneKey: '',
+      tagUrl: '',
+      propertyId: '',
+      linkPushUrl: '',
+    },
+    commonScript: {
+      url: `${local}/common/1.0.3/common.js`,
+      integrity: 'sha256-+jngPYG2t7JBGQv7ZCxhR0IGVTZdNs8MNinPw6N7Y4Q=',
+    },
+  },
 }
 
-/** The same settings with every loopback address moved to another origin, such as a service on its own port. */
-export function settingsForService(origin: string): ServiceSettings {
-  const moved = JSON.stringify(defaultServiceSettings).replaceAll(local, origin.replace(/\/+$/, ''))
-  return JSON.parse(moved) as ServiceSettings
+/** The local service has the web site under another name of this machine, and so at an origin of its own. */
+export const siteOf = (service: string) => service.replace('//127.0.0.1', '//www.localhost')
+
+/** A text that names the usual local service and its web site, such as a built page, with another one in their place. */
+export function moveToService(text: string, origin: string): string {
+  const service = origin.replace(/\/+$/, '')
+  return text
+    .replaceAll(local, service)
+    .replaceAll(defaultServiceSettings.webHost.production, siteOf(service))
 }
+
+/** The same settings for another service, such as one on its own port. */
+export const settingsForService = (origin: string) =>
+  JSON.parse(moveToService(JSON.stringify(defaultServiceSettings), origin)) as ServiceSettings

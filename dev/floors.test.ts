@@ -36,17 +36,22 @@ const FLOORS: Record<string, string[]> = {
   'app/core': ['contract'],
   'app/widgets': ['contract', 'app/theme', 'app/core'],
   ...Object.fromEntries(SUBJECTS.map((subject) => [`app/${subject}`, belowSubjects])),
-  'app/shell': [...belowSubjects, ...SUBJECTS.map((subject) => `app/${subject}`)],
+  'app/shell': [...belowSubjects, ...SUBJECTS.map((subject) => `app/${subject}`), 'package.json'],
   'app/gadget/runtime': belowPages,
   'app/gadget/kit': [...belowPages, 'app/gadget/runtime'],
   'app/gadget/shared': [...belowPages, 'app/gadget/runtime', 'app/gadget/kit'],
   'app/gadget/*': [...belowPages, 'app/gadget/runtime', 'app/gadget/kit', 'app/gadget/shared'],
+  'app/www': belowPages,
+  'app/usercomment': [...belowPages, 'app/www'],
+  'app/mobile': [...belowPages, 'app/www', 'app/widgets/Drawing.vue', 'app/gadget/runtime/utils/times'],
+  'app/writein': [...belowPages, 'app/www'],
   dev: ['contract', 'background', 'app', 'package.json'],
   e2e: ['contract', 'background', 'app', 'dev'],
 }
 
 /** Pages beside the client have neither its store nor its bus nor its popups, not even by way of another module. */
 const CLIENT_ONLY = ['app/core/store', 'app/core/bus', 'app/core/openers']
+const PAGES = ['app/gadget', 'app/www', 'app/usercomment', 'app/mobile', 'app/writein']
 
 interface Import {
   target: string
@@ -100,7 +105,7 @@ function clientPartBehind(path: string): string | undefined {
 /** What is wrong with the imports of a file. */
 function faultsOf(file: string, source: string): string[] {
   const floor = floorOf(file)
-  const isPage = file.startsWith('app/gadget/')
+  const isPage = PAGES.some((folder) => isIn(file, folder))
   const allowed = FLOORS[floor] ?? FLOORS['app/gadget/*']!
   return importsOf(file, source).flatMap(({ target, isType }) => {
     if (isIn(target, floor)) return []

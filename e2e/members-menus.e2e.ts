@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { createCaller } from '../dev/service/caller'
-import { shots, startKivo } from './harness'
+import { hold, shots, startKivo } from './harness'
 import { channel, connection, openIsland, row } from './harness/voice'
 
 const ISLAND = 1001
@@ -36,16 +36,39 @@ test('somebody is blocked and unblocked', async () => {
   }
 })
 
-test('a user is reported with a reason, a picture and a passed check', async () => {
+async function openReport() {
   await member('老K').click({ button: 'right' })
   await item('投诉').click()
   await page.getByRole('radio', { name: '诈骗' }).click()
-  await button('确定').click()
-  await page.getByText('投诉内容不能为空哦。').waitFor()
+}
+async function fillReport() {
   await page.getByPlaceholder('请填写投诉内容，最多200字').fill('私信兜售账号')
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button('+上传图片').click()])
   await chooser.setFiles({ name: 'proof.png', mimeType: 'image/png', buffer: await page.screenshot() })
   await button('移除图片').waitFor()
+}
+
+test('a report that is cancelled before it is on its way is not filed', async () => {
+  const release = await hold(page, '/complaint/pre')
+  await openReport()
+  await fillReport()
+  const answered = page.waitForResponse((response) => response.url().includes('/complaint/pre'))
+  await button('确定').click()
+  await button('取消').click()
+  await page.getByText('图片证据').waitFor({ state: 'detached' })
+  release()
+  await answered
+  // By then the check of the first report would long be there.
+  await openReport()
+  expect(await page.getByRole('dialog', { name: '安全验证' }).count()).toBe(0)
+  await button('取消').click()
+})
+
+test('a user is reported with a reason, a picture and a passed check', async () => {
+  await openReport()
+  await button('确定').click()
+  await page.getByText('投诉内容不能为空哦。').waitFor()
+  await fillReport()
   await shots(owner, 'report')
 
   await button('确定').click()

@@ -1,15 +1,31 @@
+import type { Ref } from 'vue'
 import { useBus } from './bus'
 import { useTimers } from './lifetime'
+import type { LoadState } from './requests'
+import type { MqttMessage } from './types'
 
 const RETRY_MS = 5000
+/** What changes together is asked for once. */
+const TOGETHER_MS = 100
+
+/** A function that rejects when it fails, or a list that keeps its own state. */
+type Loaded = (() => Promise<unknown>) | { state: Ref<LoadState>; reload: () => Promise<unknown> }
 
 /**
- * Loads again what a component shows or counts, each time that the broker is back after a loss: it tells of nothing
- * that happened meanwhile. A load that fails is repeated until the service has answered.
+ * Keeps what a component shows or counts like the service's. It is loaded again each time that the broker is back after
+ * a loss, for it tells of nothing that happened meanwhile, and with each broker item that `isNews` says changes it. A
+ * load that fails is repeated until the service has answered.
  */
-export function useCatchUp(load: () => Promise<unknown>): void {
+export function useCatchUp(loaded: Loaded, isNews?: (item: MqttMessage) => boolean): void {
   const { after } = useTimers()
   let stopWaiting = () => {}
+  let isExpected = false
+
+  async function load() {
+    if (typeof loaded === 'function') return loaded()
+    await loaded.reload()
+    if (loaded.state.value === 'failed') throw new Error('the list could not be loaded again')
+  }
   async function catchUp() {
     stopWaiting()
     try {
@@ -19,4 +35,16 @@ export function useCatchUp(load: () => Promise<unknown>): void {
     }
   }
   useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
+
+  if (!isNews) return
+  function hear(item: MqttMessage) {
+    if (isExpected || !isNews!(item)) return
+    isExpected = true
+    after(TOGETHER_MS, () => {
+      isExpected = false
+      void catchUp()
+    })
+  }
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', hear)
+  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', hear)
 }

@@ -39,7 +39,8 @@ export const host = {
   copyImage: (dataUrl: string) => bridge?.copyImage(dataUrl),
   /** Empty for a file that lies nowhere on the disk, such as a pasted picture. */
   pathOf: (file: File) => bridge?.pathOf(file) ?? '',
-  openExternal: (url: string) => bridge?.openExternal(url),
+  openExternal: (url: string) =>
+    bridge ? bridge.openExternal(url) : void window.open(url, '_blank', 'noopener'),
   createVoiceEngine: () => bridge?.createVoiceEngine(),
   createTrtcEngine: () => bridge?.createTrtcEngine(),
   loadMusicHook: () => bridge?.loadMusicHook(),

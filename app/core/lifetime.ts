@@ -41,3 +41,10 @@ export function useListener<K extends keyof WindowEventMap>(
   target.addEventListener(name, listener as EventListener, rest)
   onScopeDispose(() => target.removeEventListener(name, listener as EventListener, rest))
 }
+
+/** Tells whether the component has gone meanwhile, for what it would go on doing once an answer has come. */
+export function useIsGone(): () => boolean {
+  let isGone = false
+  onScopeDispose(() => (isGone = true))
+  return () => isGone
+}

@@ -1,6 +1,8 @@
 import { createVNode, onScopeDispose, render, type App, type Component, type VNode } from 'vue'
 import { bus } from './bus'
 import { returnToTyping } from './focus'
+import { endWithOwner, type Owner } from './owner'
+import { askForPopup } from './same-press'
 
 let host: App | undefined
 
@@ -14,6 +16,8 @@ export interface PopupOptions {
   rejectOnDismiss?: boolean
   /** Runs once the popup has gone, whatever became of it. */
   onClosed?: () => void
+  /** With what it closes by itself: the signed-in user, unless this says otherwise. */
+  owner?: Owner | 'nobody'
 }
 
 export interface PopupPromise<T> extends Promise<T> {
@@ -37,7 +41,7 @@ export type NoOthers<G, P> = { [Name in Exclude<keyof G, keyof P>]: never }
 
 /**
  * Mounts a popup on the page body and gives the promise of its result. The component emits `done` with its result,
- * or `dismiss`; both take it away.
+ * or `dismiss`; both take it away. A double click shows it once, and only the first call gets an answer.
  */
 export function openPopup<C extends Component>(
   load: () => Promise<{ default: C }>,
@@ -51,30 +55,37 @@ export function openPopup<C extends Component, G extends PopupProps<C>>(
 export function openPopup<T>(
   load: () => Promise<{ default: Component }>,
   props: object = {},
-  { rejectOnDismiss = false, onClosed }: PopupOptions = {},
+  { rejectOnDismiss = false, onClosed, owner = 'user' }: PopupOptions = {},
 ): PopupPromise<T> {
   const container = document.createElement('div')
   let closed = false
   let close!: () => void
+  let closeFirst: (() => void) | undefined
 
   const promise = new Promise<T>((resolve, reject) => {
     const remove = () => {
       if (closed) return false
       closed = true
+      disown()
       render(null, container)
       container.remove()
+      press.end()
       onClosed?.()
       return true
     }
     close = () => {
       if (remove() && rejectOnDismiss) reject(new PopupDismissed())
     }
+    const press = askForPopup(props, close)
+    const disown = owner === 'nobody' ? () => {} : endWithOwner(close, owner)
     const done = (value: T) => {
       if (remove()) resolve(value)
     }
     load().then(
       ({ default: component }) => {
         if (closed) return
+        closeFirst = press.findFirst(component, remove)
+        if (closeFirst) return disown()
         const vnode: VNode = createVNode(component, { ...props, onDone: done, onDismiss: close })
         vnode.appContext = host?._context ?? null
         document.body.append(container)
@@ -85,7 +96,7 @@ export function openPopup<T>(
       },
     )
   })
-  return Object.assign(promise, { close, isOpen: () => !closed })
+  return Object.assign(promise, { close: () => (closeFirst ?? close)(), isOpen: () => !closed })
 }
 
 /** What the promise of a dismissed popup rejects with, where its opener asks for that. */

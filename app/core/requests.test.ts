@@ -1,7 +1,39 @@
-import { expect, it } from 'vitest'
-import { useCursorList } from './requests'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ApiError, httpHooks } from './http'
+import { useCursorList, useRequest } from './requests'
 
-it('tries again what has failed: a refresh from the start, the next page after the old ones', async () => {
+beforeEach(() => void vi.spyOn(httpHooks, 'toast').mockReturnValue(undefined as never))
+
+/** A request that the test answers. */
+function held() {
+  let answer = (_error?: ApiError) => {}
+  const request = vi.fn(
+    () => new Promise<void>((done, fail) => (answer = (error) => (error ? fail(error) : done()))),
+  )
+  return { request, answer: (error?: ApiError) => answer(error) }
+}
+
+test('a second press does nothing, while a save waits for its turn, also behind a refusal', async () => {
+  const { isBusy, run, inTurn } = useRequest()
+  const [first, second, third] = [held(), held(), held()]
+  const isFirstAccepted = run(first.request)
+  const isSecondAccepted = inTurn(second.request)
+  const isThirdAccepted = inTurn(third.request)
+  expect(await run(held().request)).toBe(false)
+  expect([first, second].map(({ request }) => request.mock.calls.length)).toEqual([1, 0])
+
+  first.answer(new ApiError({ status: -1, message: '稍后再试', data: null }))
+  expect(await isFirstAccepted).toBe(false)
+  await vi.waitFor(() => expect(second.request).toHaveBeenCalledOnce())
+  expect(third.request).not.toHaveBeenCalled()
+  second.answer()
+  expect(await isSecondAccepted).toBe(true)
+  await vi.waitFor(() => expect(third.request).toHaveBeenCalledOnce())
+  third.answer()
+  expect([await isThirdAccepted, isBusy.value]).toEqual([true, false])
+})
+
+test('tries again what has failed: a refresh from the start, the next page after the old ones', async () => {
   const asked: (string | undefined)[] = []
   let isDown = false
   const pages = useCursorList(async (context) => {

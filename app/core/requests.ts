@@ -28,13 +28,28 @@ export function latest() {
 export const UNREACHABLE = '网络连接失败，请检查网络后重试'
 
 /**
- * Runs one request at a time, for buttons that post: a second press meanwhile does nothing. Gives whether the service
- * has accepted. This tells the user of a service out of reach, and of refusals that nobody else has explained.
+ * Runs one request at a time, and gives whether the service has accepted. This tells the user of a service out of reach,
+ * and of refusals that nobody else has explained.
+ *
+ * `run` is for buttons that post: a second press meanwhile does nothing, and gives false as well. What must not be lost,
+ * such as a change that the user has made, goes through `inTurn`: it waits for what is under way, so that false always
+ * means refused.
  */
 export function useRequest() {
   const isBusy = ref(false)
-  async function run(request: () => Promise<unknown>): Promise<boolean> {
-    if (isBusy.value) return false
+  let underWay: Promise<unknown> = Promise.resolve()
+
+  function run(request: () => Promise<unknown>): Promise<boolean> {
+    if (isBusy.value) return Promise.resolve(false)
+    const answer = post(request)
+    underWay = answer.catch(() => {})
+    return answer
+  }
+  async function inTurn(request: () => Promise<unknown>): Promise<boolean> {
+    while (isBusy.value) await underWay
+    return run(request)
+  }
+  async function post(request: () => Promise<unknown>): Promise<boolean> {
     isBusy.value = true
     try {
       await request()
@@ -48,7 +63,7 @@ export function useRequest() {
       isBusy.value = false
     }
   }
-  return { isBusy, run }
+  return { isBusy, run, inTurn }
 }
 
 /** `idle` is also the state of what has never been asked for. */

@@ -5,7 +5,7 @@ import { openPopup } from '@/core/popup'
 export const managementOpeners = {
   openMemberRolePopup(options) {
     const load = () => import('./members/MemberRolePopup.vue')
-    const popup = openPopup(load, options, { rejectOnDismiss: true })
+    const popup = openPopup(load, options, { rejectOnDismiss: true, owner: 'island' })
     // Most openers don't wait for its end.
     popup.catch(() => {})
     return popup

@@ -22,8 +22,9 @@ export const popupOpeners = {
   popupChannelsNotifySetting: (options) =>
     openPopup(() => import('./notify/ZuNotifyLevelSetting.vue'), options),
   popupShareFrame: (options) => openPopup(() => import('./share/ZuPopupShareFrame.vue'), options),
-  popupInviteRankList: () => openPopup(() => import('./invite/InviteRank.vue')),
-  popupGadgetManage: (options) => openPopup(() => import('./gadgets/GadgetManage.vue'), options),
+  popupInviteRankList: () => openPopup(() => import('./invite/InviteRank.vue'), {}, { owner: 'island' }),
+  popupGadgetManage: (options) =>
+    openPopup(() => import('./gadgets/GadgetManage.vue'), options, { owner: 'island' }),
   popupNftLinkResult: (options) => openPopup(() => import('./gadgets/NftLinkResult.vue'), options),
 
   popupBellRecharge({ success, finish, ...options }) {
@@ -40,7 +41,9 @@ export const popupOpeners = {
 
   popupCreateIsland: () => openPopup(() => import('./create/ZuDialogCreateGroup.vue')),
   popupCreateChannelGroup: (options) =>
-    openPopup(() => import('./create/ZuDialogCreateChannelGroup.vue'), options),
-  popupCreateChannel: (options) => openPopup(() => import('./create/ZuDialogCreateChannel.vue'), options),
-  popupCopyChannel: (options) => openPopup(() => import('./create/ZuDialogCopyChannel.vue'), options),
+    openPopup(() => import('./create/ZuDialogCreateChannelGroup.vue'), options, { owner: 'island' }),
+  popupCreateChannel: (options) =>
+    openPopup(() => import('./create/ZuDialogCreateChannel.vue'), options, { owner: 'island' }),
+  popupCopyChannel: (options) =>
+    openPopup(() => import('./create/ZuDialogCopyChannel.vue'), options, { owner: 'island' }),
 } satisfies Partial<PopupOpeners>

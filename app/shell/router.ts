@@ -1,6 +1,5 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 import { toast } from '@/core/utils/feedback'
-import { lastPlace } from './last-place'
 
 /** A view that other views stand for, or that is not there yet. */
 const later = { render: () => null }
@@ -15,7 +14,9 @@ function leaveNowhere(): string {
 const nowhere = { component: later, beforeEnter: leaveNowhere }
 
 const routes: RouteRecordRaw[] = [
-  { path: '/', redirect: lastPlace },
+  // The desktop starts here as well, but goes on to where it was left before anything of this page loads.
+  { path: '/', name: 'webHome', component: () => import('./web/WebHome.vue') },
+  { path: '/about-us', name: 'aboutUs', component: () => import('./web/AboutUs.vue') },
   {
     path: '/channel',
     component: () => import('@/islands/frame/SignedInFrame.vue'),
@@ -76,6 +77,7 @@ const routes: RouteRecordRaw[] = [
         component: () => import('@/profiles/BotInviteJoin.vue'),
         props: true,
       },
+      { path: '/error', name: 'pageError', component: () => import('./web/PageError.vue') },
     ],
   },
   {
@@ -97,3 +99,8 @@ const routes: RouteRecordRaw[] = [
 ]
 
 export const router = createRouter({ history: createWebHashHistory(), routes })
+
+/** A view whose files can't be loaded leaves this page in its place, and the way to the others. */
+router.onError((_error, { name }) => {
+  if (name !== 'pageError') void router.replace('/error')
+})

@@ -9,7 +9,8 @@ export const widgetOpeners = {
   startPage: (props) => openPopup(() => import('./feedback/StartPage.vue'), props),
   modal: (options) => openPopup(() => import('./dialog/PopupModal.vue'), options),
 
-  login: () => openPopup(() => import('./sign-in/PopupLogin.vue'), {}, { rejectOnDismiss: true }),
+  login: () =>
+    openPopup(() => import('./sign-in/PopupLogin.vue'), {}, { rejectOnDismiss: true, owner: 'nobody' }),
   manageMobileBinding: (options) =>
     options.needValidate
       ? openPopup(
@@ -45,7 +46,8 @@ export const widgetOpeners = {
 
   showUserInfo,
   dialogHelper: (options) => openPopup(() => import('./small/ZuDialogHelper.vue'), options),
-  punishmentUser: (options) => openPopup(() => import('./small/ZuDialogPunishment.vue'), options),
+  punishmentUser: (options) =>
+    openPopup(() => import('./small/ZuDialogPunishment.vue'), options, { owner: 'island' }),
   removePost: (options) => openPopup(() => import('./small/ZuDialogRemovePost.vue'), options),
   downloadApp: () => openPopup(() => import('./small/ZuDownloadApp.vue')),
   islandJoin: (options) =>

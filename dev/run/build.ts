@@ -3,8 +3,10 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, wri
 import { join } from 'node:path'
 import type { BuildOptions } from 'esbuild'
 import { version } from '../../package.json'
+import { defaultServiceSettings, type ServiceSettings } from '../../contract/service-settings'
 import { root } from '../desktop/root'
-import { PAGE_FOLDERS } from './page-folders'
+import { PAGE_FOLDERS, SITE_FOLDERS } from './page-folders'
+import { SITE_SETTINGS } from './site-settings'
 
 const isSource = (file: string) => !file.endsWith('.test.ts')
 
@@ -125,20 +127,41 @@ function removeOldParts(folder: string): void {
 const clientConfig = join(root, 'vite.config.ts')
 const inApp = (names: string[]) => names.map((name) => `app/${name}`)
 
-/** Builds with Vite one half of the interface, and clears its folders of what no build has written for a day. */
-const buildHalf = (half: string, config: string, sources: string[], folders: string[]) =>
-  whenChanged(half, ['contract', 'vite.config.ts', 'vite.pages.ts', ...sources], async () => {
+/** Builds with Vite one part of the interface, and clears its folders of what no build has written for a day. */
+const buildPart = (part: string, config: string, sources: string[], folders: string[]) =>
+  whenChanged(part, ['contract', 'vite.config.ts', 'vite.pages.ts', ...sources], async () => {
     const { build } = await import('vite')
     await build({ configFile: join(root, config), logLevel: 'error' })
     for (const folder of folders) removeOldParts(join(UI_FOLDER, folder))
   })
 
-/** The interface, as the `app` scheme serves it: the client, and the web pages beside it. */
-export async function buildUi(): Promise<void> {
+/** In development the client comes from the stand-in window's address too. */
+function siteSettings(): ServiceSettings {
+  const { site, ...others } = defaultServiceSettings
+  const handOverOrigins = [...site.handOverOrigins, 'http://app.localhost']
+  return { ...others, site: { ...site, handOverOrigins }, ...JSON.parse(process.env.KIVO_SETTINGS || '{}') }
+}
+
+/** Leaves the settings for the build of the site; unchanged ones are no reason to build it again. */
+function leaveSiteSettings(settings: ServiceSettings): void {
+  const file = join(root, SITE_SETTINGS)
+  const text = JSON.stringify(settings)
+  if (existsSync(file) && readFileSync(file, 'utf8') === text) return
+  mkdirSync(join(root, '.cache'), { recursive: true })
+  writeFileSync(file, text)
+}
+
+/**
+ * The interface, as the `app` scheme serves it: the client, and the web pages beside it. The web site, which is built
+ * with it, knows only the service of the given settings.
+ */
+export async function buildUi(settings = siteSettings()): Promise<void> {
+  leaveSiteSettings(settings)
   // The test runner has set its own, with which the frameworks' development builds would go in.
   const { NODE_ENV } = process.env
   process.env.NODE_ENV = 'production'
-  const ofClient = inApp(readdirSync(join(root, 'app')).filter((name) => !PAGE_FOLDERS.includes(name)))
+  const elsewhere = [...PAGE_FOLDERS, ...SITE_FOLDERS]
+  const ofClient = inApp(readdirSync(join(root, 'app')).filter((name) => !elsewhere.includes(name)))
   const ofPages = inApp([
     'core',
     'theme',
@@ -148,10 +171,20 @@ export async function buildUi(): Promise<void> {
     'widgets/directives',
     ...PAGE_FOLDERS,
   ])
+  const ofSite = inApp([
+    'core',
+    'theme',
+    'gadget/runtime/utils',
+    'widgets/Drawing.vue',
+    'widgets/icons',
+    ...SITE_FOLDERS,
+  ])
+  const web = ['dev/run/web-pages.ts', SITE_SETTINGS]
   try {
     await Promise.all([
-      buildHalf('ui', 'vite.config.ts', ['static/ui', ...ofClient], ['assets']),
-      buildHalf('pages', 'vite.pages.ts', ofPages, ['page-assets', ...PAGE_FOLDERS]),
+      buildPart('ui', 'vite.config.ts', ['static/ui', ...web, ...ofClient], ['assets']),
+      buildPart('pages', 'vite.pages.ts', ofPages, ['page-assets', ...PAGE_FOLDERS]),
+      buildPart('site', 'vite.site.ts', ['vite.site.ts', ...web, ...ofSite], []),
     ])
   } finally {
     if (NODE_ENV === undefined) delete process.env.NODE_ENV

@@ -24,6 +24,9 @@ const MANIFEST = /^\/hot_update(?:_test)?\/(?:win32|darwin)\/ia32\/info\.json$/
 const PACKAGE =
   /^\/(?:hot_update(?:_test)?\/win32\/ia32\/(app_[\d.]+\.zip)|update(?:_test)?\/win32\/(kivo_[\d.]+\.zip))$/
 
+/** What people download by hand; here a file that says so. */
+const INSTALLER = /^\/(?:Kivo_Setup\.exe|kivo(?:-oversea(?:-32)?)?\.apk)$/
+
 /** An archive of a few files; its comment is the signature of its name and of all that stands before. */
 function packUpdate(name: string, key: KeyObject): Buffer {
   const archive = Buffer.from(
@@ -59,6 +62,8 @@ export function createDownloads() {
       if (MANIFEST.test(path)) {
         return { type: 'application/json', bytes: Buffer.from(JSON.stringify(describe())) }
       }
+      if (INSTALLER.test(path))
+        return { type: 'application/octet-stream', bytes: Buffer.from('no installer') }
       const [, app, kivo] = PACKAGE.exec(path) ?? []
       const name = app ?? kivo
       return name ? { type: 'application/zip', bytes: pack(name) } : undefined

@@ -50,6 +50,14 @@ const svg = (width: number, height: number, content: string) =>
 const GROUNDS = ['#34617f', '#4a809b', '#d8c591', '#98b474', '#759a5f', '#a59c8c']
 const CELLS = 16
 
+/** The island behind the villagers of the handbook. */
+const VILLAGE = svg(
+  390,
+  130,
+  `<path fill="#8fd3f0" d="M0 0h390v130H0z"/><circle cx="318" cy="34" r="16" fill="#fff3b0"/>
+  <path fill="#7cc36a" d="M0 84q90-46 190-14t200-10v70H0z"/><path fill="#5aa854" d="M0 108q120-30 230-8t160-4v34H0z"/>`,
+)
+
 /** One tile of a map of islands; neighbours fit together, and a nearer view shows the same land in more detail. */
 function mapTile(folder: number, column: number, row: number) {
   const across = 2 ** (folder - 1)
@@ -79,6 +87,7 @@ function mapPin(kind: string, state: string) {
 
 /** The picture at an address that says what it shows, or nothing. */
 export function drawGamePicture(path: string) {
+  if (path.endsWith('/village_bg.png')) return VILLAGE
   const [, folder, column, row] = /\/map2\/(\d+)\/tile-(-?\d+)_(-?\d+)_m/.exec(path) ?? []
   if (folder) return mapTile(Number(folder), Number(column), Number(row))
   const [, kind = '', state = ''] = /\/MapPointPic[^/]*\/(.+)-(light|off)\./.exec(path) ?? []

@@ -30,6 +30,8 @@ type Handler = (call: Call) => unknown
 /** An endpoint that a signed-out client may call as well; `user` is then absent. */
 interface OpenHandler {
   open: (call: Call<Account | undefined>) => unknown
+  /** The pages of the web site call it too; they have no key to sign with. */
+  isForSite?: boolean
 }
 
 /** Endpoints by path pattern, such as `/user/{uid}`; a pattern that begins with `GET ` is a plain query. */
@@ -92,6 +94,7 @@ export function findRoute(routes: Route[], method: string, path: string) {
   return undefined
 }
 
+const WEB_CLIENT = '3'
 const CLOCK_TOLERANCE_MS = 5 * 60 * 1000
 const secrets = new Map(defaultServiceSettings.apiKeyPairs.map(({ keyId, secret }) => [keyId, secret]))
 
@@ -128,11 +131,13 @@ export async function answer(
   service: Omit<Call, keyof typeof given | 'user'>,
 ) {
   try {
-    const signed = route.method === 'POST'
+    const { handler } = route
+    const isFromSite = given.fields.clientType === WEB_CLIENT && !given.fields.sig
+    const mayBePlain = isFromSite && typeof handler === 'object' && handler.isForSite
+    const signed = route.method === 'POST' && !mayBePlain
     if (signed) checkSignature(given.fields)
     const user = signed ? userOf(given.fields, service.world) : undefined
     const call = { ...service, ...given }
-    const { handler } = route
     if (typeof handler === 'object') return reply(await handler.open({ ...call, user }))
     if (!user) refuse(STATUS.signedOut, '登录超时，请重新登录')
     return reply(await handler({ ...call, user }))

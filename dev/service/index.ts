@@ -13,6 +13,7 @@ import { outsideFile } from './outside'
 import { blurred } from './pictures'
 import { presenceChanged } from './presence'
 import { seedWorld } from './seed'
+import { createSite } from './site'
 import { createStorage, FILE_LIMIT } from './storage'
 import { createVoiceSignalling } from './voice-signalling'
 
@@ -44,6 +45,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
   const storage = createStorage(origin)
   const collector = createCollector()
   const downloads = createDownloads()
+  const site = createSite(origin)
   const im = createImFeed(() => world)
   const voice = createVoiceSignalling()
   const broker = await createBroker(
@@ -73,6 +75,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
   }
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
+    if (site.isFor(request)) return site.answer(request, response)
     allowEveryOrigin(response)
     const { pathname, searchParams } = new URL(request.url ?? '/', origin)
     const path = decodeURIComponent(pathname)

@@ -1,7 +1,7 @@
 import type { Publisher } from './broker'
 import { ITEM, MIC_QUEUE } from './codes'
 import { isOnline, memberRecord, voiceItem } from './records'
-import type { Channel, Island, VoicePresence } from './types'
+import type { Channel, Island, Member, VoicePresence } from './types'
 import type { World } from './world'
 
 /** Puts the user into a voice channel, and out of the one before. */
@@ -45,6 +45,23 @@ export function removeMember(world: World, publish: Publisher, island: Island, u
     userOnlineState: Number(account ? isOnline(account) : false),
   }
   publish.island(island, ITEM.memberQuit, quit, uid)
+}
+
+/** Gives or takes a role, for good or for some seconds, and tells everybody. */
+export function setRole(
+  world: World,
+  publish: Publisher,
+  island: Island,
+  member: Member,
+  { roleId, holds, seconds = -1 }: { roleId: number; holds: boolean; seconds?: number },
+) {
+  const { uid } = member
+  member.roleIds = member.roleIds.filter((id) => id !== roleId).concat(holds ? roleId : [])
+  member.roleEnds ??= new Map()
+  if (seconds > 0) member.roleEnds.set(roleId, Date.now() + seconds * 1000)
+  else member.roleEnds.delete(roleId)
+  publishMember(world, publish, island, uid)
+  publish.user(uid, ITEM.userPermission, { id: island.id, islandId: island.id, uid })
 }
 
 /** Tells everybody what is new about a member: the nickname, its colour or the roles. */

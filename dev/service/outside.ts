@@ -14,6 +14,7 @@ const FILES: Record<string, string> = {
   '/pr/v1.0.4/smcp.min.js': 'risk-control.js',
   '/kivoim/1.0/runtime.js': 'im-runtime.js',
   '/kivoim/1.0/client.js': 'im-client.js',
+  '/common/1.0.3/common.js': 'common.js',
   // Where outside accounts sign in.
   '/register/pc_oauth2.html': 'authorise.html',
   '/oauth2.0/authorize': 'authorise.html',

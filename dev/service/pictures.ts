@@ -263,6 +263,7 @@ function draw(path: string) {
   if (badge) return badge
   if (isGamePicture(path)) return gamePicture(path)
   if (path.startsWith('/kivo_web/common/music/')) return musicPlayer(path)
+  if (path.startsWith('/kivo_web/usercomment/')) return avatar(path)
   if (path.startsWith('/kivo_web/')) return path.includes('owner') ? crown() : illustration()
   const [, kind = '', key = ''] = /^\/picture\/(\w+)(?:\/(.+))?\.\w+$/.exec(path) ?? []
   return KINDS[kind]?.(key)

@@ -240,7 +240,8 @@ it('refuses, delays and cuts the next calls of a path on demand', async () => {
 })
 
 it('serves outside files that match the digests of the settings', () => {
-  for (const { url, integrity } of Object.values(defaultServiceSettings.outsideFiles)) {
+  const { outsideFiles, site } = defaultServiceSettings
+  for (const { url, integrity } of [...Object.values(outsideFiles), site.commonScript]) {
     const { pathname } = new URL(url)
     expect(`${pathname} ${integrity}`).toBe(`${pathname} ${digestOf(pathname)}`)
   }

@@ -1,20 +1,13 @@
 import type { Figure } from '../../dev/run/bench'
 import { openKivo, type Client } from '../harness/kivo'
+import { openGadget } from './open-gadget'
 
 const ROUNDS = 3
 
 /** How long a gadget takes from the click to its first content. */
 async function timeToOpen({ page }: Client, route: string, text: string): Promise<number> {
   const start = performance.now()
-  await page.evaluate((route) => {
-    const root = document.querySelector('#root') as unknown as {
-      __vue_app__: {
-        config: { globalProperties: { $bus: { $emit: (name: string, frame: object) => void } } }
-      }
-    }
-    const url = `${location.origin}/gadget/gallery.html#${route}`
-    root.__vue_app__.config.globalProperties.$bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url })
-  }, route)
+  await openGadget(page, `gallery.html#${route}`)
   await page.frameLocator('iframe[name=gadget]').getByText(text).first().waitFor()
   return performance.now() - start
 }

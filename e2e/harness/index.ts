@@ -3,7 +3,7 @@ import { afterAll, afterEach, expect } from 'vitest'
 import { root } from '../../dev/desktop/root'
 import { openKivo, shots as takeShots } from './kivo'
 
-export type { Client } from './kivo'
+export { hold, type Client } from './kivo'
 
 /** Pictures of the window for whoever looks at them: `KIVO_SHOTS=1 npm test -- voice` takes them. */
 export const shots: typeof takeShots = async (client, name) => {

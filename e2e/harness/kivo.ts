@@ -20,6 +20,10 @@ const sizes = [
   [1083, 690],
 ]
 
+// A journey can meet the page while that loads its hand-over frame. Playwright then takes the frame for the page, and
+// every click would wait for a navigation that never ends.
+process.env.PLAYWRIGHT_SKIP_NAVIGATION_CHECK = '1'
+
 /** Journeys that cut the network or a request cause these themselves. */
 const CUT = /net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE)/
 
@@ -52,6 +56,21 @@ async function openClient(service: string, storage: Record<string, string>, prof
     return errors.filter((error) => !CUT.test(error))
   }
   return { page, control, ended, profile, close }
+}
+
+/** Keeps the next call of this path waiting until the function that this gives is called. */
+export async function hold(page: Page, path: string): Promise<() => void> {
+  let release = () => {}
+  const released = new Promise<void>((done) => (release = done))
+  await page.route(
+    (url) => url.pathname === path,
+    async (route) => {
+      await released
+      await route.continue()
+    },
+    { times: 1 },
+  )
+  return release
 }
 
 /** Starts a service on a free port, and opens clients on it with profiles of their own. */

@@ -1,59 +1,12 @@
-import {
-  DEFAULT_AVATAR_URL,
-  SERVICE_DOMAIN,
-  THEME_LIST,
-  THEME_SETTING,
-  WEB_IMAGE_BASE,
-  settings,
-} from '../constants'
+import { DEFAULT_AVATAR_URL, THEME_LIST, THEME_SETTING, WEB_IMAGE_BASE, settings } from '../constants'
 import { jsonStorage } from '../storage'
+import { createThumbnails, cutAt, getImgThumbnail } from './thumbnails'
+
+export { getImgThumbnail }
 
 const PROCESS = '?x-oss-process'
-const VIDEO_FRAME = `${PROCESS}=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto`
-const SECOND_DOMAIN = `\\.${settings.secondServiceDomain.replaceAll('.', '\\.')}`
 
-/** Moves an address from the maker's second domain to the service's domain. */
-export function replaceResourceUrl<T>(url: T | string = '', allMatches = false): T | string {
-  if (typeof url !== 'string') return url
-  return url.replace(new RegExp(SECOND_DOMAIN, allMatches ? 'gi' : 'i'), `.${SERVICE_DOMAIN}`)
-}
-
-const cutAt = (url: string, mark: string) => url.split(mark, 1)[0]!
-
-/** Has the object storage process a picture, in place of what its address asked for before. */
-export function getImgThumbnail(url: string, process = '/resize,m_lfit,h_400,w_618'): string {
-  const plain = url.includes(`${PROCESS}=image`) ? cutAt(url, '?') : url
-  return `${plain}${PROCESS}=image${process}`
-}
-
-function sizePart(width: number | '', height: number | ''): string {
-  if (Number.isInteger(width)) return `,h_${height === '' ? width : height},w_${width}`
-  return width === '' && height === '' ? ',h_80,w_80' : ''
-}
-
-/** The address of a thumbnail; of a video, that of its first picture. Outside pictures stay as they are. */
-export function resetImgUrlWH(
-  url?: string | null,
-  width: number | '' = 100,
-  height: number | '' = 100,
-  kind?: 'avatar',
-): string {
-  if (!url) return DEFAULT_AVATAR_URL
-  const address = replaceResourceUrl(url)
-  if (address.startsWith(settings.resourceCdnHost)) {
-    return `${address}?imageMogr2/thumbnail/${width}x${height}`
-  }
-  const processed = [SERVICE_DOMAIN, settings.cdnDomain, settings.objectStorageHost]
-  if (!processed.some((host) => address.includes(host))) return address
-  if (address.includes('.mp4')) return cutAt(address, '?') + VIDEO_FRAME
-
-  const oldQuery = ['?timestamp=', '?t=', PROCESS].find((mark) => address.includes(mark))
-  const format = address.includes('.gif') ? '' : `/format,${kind === 'avatar' ? 'jpeg' : 'webp'}`
-  return getImgThumbnail(
-    oldQuery ? cutAt(address, oldQuery) : address,
-    `/resize,m_lfit${sizePart(width, height)}${format}`,
-  )
-}
+export const { replaceResourceUrl, resetImgUrlWH } = createThumbnails(settings, DEFAULT_AVATAR_URL)
 
 /** The address of a post's picture at a width; with width 0 that of the picture as it was uploaded. */
 export function formatArticleImg(url: string, width = 800): string {

@@ -1,4 +1,5 @@
 import { createVNode, h, render, type App, type Component } from 'vue'
+import { askForPopup } from '@/core/same-press'
 import { hashChangeEvent } from '../runtime/router'
 
 let app: App | undefined
@@ -8,7 +9,7 @@ export const setKitApp = (given: App) => void (app = given)
 
 /**
  * Shows a component at the end of the page body, until the function that this gives is called or the page shows another
- * route. Reactive props may change meanwhile.
+ * route. Reactive props may change meanwhile. A double click shows it once.
  */
 export function mount(
   load: () => Promise<{ default: Component }>,
@@ -20,11 +21,13 @@ export function mount(
   const close = hashChangeEvent(() => {
     render(null, place)
     place.remove()
+    press.end()
     onClosed?.()
   })
+  const press = askForPopup(props, close)
   load().then(
     ({ default: component }) => {
-      if (!place.isConnected) return
+      if (!place.isConnected || press.findFirst(component, close)) return
       const node = createVNode(() => h(component, props))
       node.appContext = app?._context ?? null
       render(node, place)

@@ -1,7 +1,7 @@
 /** The ways in which pages share things, for `shareAction` and other sheets. */
 import type { BridgeOperations } from '@contract/gadget-bridge'
 import { kivo } from '../runtime/bridge'
-import { toast } from '../runtime/feedback'
+import { copyText } from '../runtime/feedback'
 import { login } from '../runtime/navigation'
 import { user } from '../runtime/store'
 
@@ -44,9 +44,5 @@ export const toTimeline = (page: Params<'kivo.shareUrlToWXTimeLine'>, title = '�
 export const toClipboard = (address: string, title = '网页链接'): ShareWay => ({
   title,
   icon: 'link',
-  act: () =>
-    navigator.clipboard.writeText(address).then(
-      () => toast('已复制到剪贴板'),
-      () => toast('复制失败'),
-    ),
+  act: () => copyText(address),
 })

@@ -62,14 +62,25 @@ const keepDev: NavigationGuard = ({ path, query }, from) =>
 httpHooks.toast = toast
 requestHooks.useRecovered = (retry) => useListener('online', retry)
 
-/** Starts a gadget page: `startPage([{ path: '/', component: () => import('./Home.vue') }])`. */
-export async function startPage(routes: RouteRecordRaw[]): Promise<void> {
+/**
+ * Starts a gadget page: `startPage([{ path: '/', component: () => import('./Home.vue') }])`. With `showsWay` the frame's
+ * loading bar runs while the next view is on its way; with `hasTransitions` one sees whether it lies before or behind the
+ * last one.
+ */
+export async function startPage(
+  routes: RouteRecordRaw[],
+  { showsWay = false, hasTransitions = false } = {},
+): Promise<void> {
   followTheme()
   markBrokenPictures()
   document.body.classList.add('mobile', 'ki-body')
-  const app = createApp(PageRoot)
+  const app = createApp(PageRoot, { hasTransitions })
   const router = createRouter({ history: createWebHashHistory(), routes })
   router.beforeEach(keepDev)
+  if (showsWay) {
+    router.beforeEach(() => bus.$emit('EVENTBUS_LOADING', true))
+    router.afterEach(() => bus.$emit('EVENTBUS_LOADING', false))
+  }
   app.use(router)
   setRouter(router)
   setKitApp(app)

@@ -30,6 +30,13 @@ export function toast(message: string | { message: string }): void {
   setTimeout(() => element.remove(), TOAST_TIME)
 }
 
+/** Copies a text, and says so. */
+export const copyText = (text: string, done = '已复制到剪贴板'): Promise<void> =>
+  navigator.clipboard.writeText(text).then(
+    () => toast(done),
+    () => toast('复制失败'),
+  )
+
 let closeMask = () => {}
 
 export const hideLoading = (): void => closeMask()

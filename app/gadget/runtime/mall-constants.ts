@@ -1,3 +1,5 @@
+import type { Role } from '@/core/types'
+
 /** The numbers of the island mall; other gadgets sell and grant by them as well. */
 export const GOODS_TYPE = { idgroup: 1, custom: 2 } as const
 /** Island points, or bells in hundredths. */
@@ -14,9 +16,9 @@ export const LAUNCH_TYPE = { NOW: 1, TIMEOUT: 2, false: 1, true: 2 } as const
 declare module './bus' {
   interface PageEvents {
     /** The identity group that was chosen for goods. */
-    BUS_CHANGE_IDGROUP: [group: unknown]
-    /** The special roles that were chosen for goods. */
-    BUS_CHANGE_SPECROLE: [roles: unknown]
+    BUS_CHANGE_IDGROUP: [group: Role]
+    /** The ids of the roles that alone may buy goods, joined by commas; empty for everybody. */
+    BUS_CHANGE_SPECROLE: [roleIds: string]
   }
 }
 export const BUS_CHANGE_IDGROUP = 'BUS_CHANGE_IDGROUP'

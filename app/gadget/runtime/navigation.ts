@@ -14,7 +14,8 @@ export { hashChangeEvent } from './router'
 const NOT_OFFERED = '暂不支持,请升级至最新版'
 const BACK_PATIENCE = 100
 
-export const navigate = (router: Pick<Router, 'push'>, path: string) => router.push({ path })
+/** Opens a view by its address; parameters may stand in it. */
+export const navigate = (router: Pick<Router, 'push'>, path: string) => router.push(path)
 
 /** Goes back, or closes the page where it began. */
 export function routerBack(steps = 1): void {

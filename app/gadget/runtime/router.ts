@@ -3,14 +3,14 @@ import type { Router } from 'vue-router'
 let router: Router | undefined
 
 /** How deep in the history a view lies; the router keeps it with each entry. */
-const position = () => (window.history.state as { position?: number } | null)?.position ?? 0
+export const viewPosition = () => (window.history.state as { position?: number } | null)?.position ?? 0
 
 let firstPosition = 0
 
 /** The page's start hands over its router. */
 export function setRouter(given: Router): void {
   router = given
-  firstPosition = position()
+  firstPosition = viewPosition()
   given.afterEach(() => void (isGoingBack = false))
 }
 
@@ -18,7 +18,7 @@ export function setRouter(given: Router): void {
  * Whether a step back would leave the page. A frame shares one history with the client, whose own view would move then;
  * addresses tell nothing, as the first route may have been replaced.
  */
-export const leadsOut = (steps: number): boolean => position() - steps < firstPosition
+export const leadsOut = (steps: number): boolean => viewPosition() - steps < firstPosition
 
 export const currentRoute = () => router?.currentRoute.value
 

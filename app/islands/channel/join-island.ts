@@ -28,8 +28,11 @@ async function joinAtOnce(islandId: number): Promise<void> {
 }
 
 async function join(islandId: number): Promise<void> {
+  const { id: openId } = store.state.island.island
   showLoading()
   const { configVO: config } = await getJoinConfigWeb({ islandId }).finally(hideLoading)
+  // Who has gone on to another island meanwhile joins neither.
+  if (store.state.island.island.id !== openId) return
   switch (config.joinType) {
     case ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN:
       return joinAtOnce(islandId)

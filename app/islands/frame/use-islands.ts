@@ -96,6 +96,8 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
 
   function remove(id: number) {
     if (drop(id) && (id === islandId.value || islands.value.length === 0)) goToFirst()
+    // Where no other island follows, what belongs to this one still has to close.
+    if (!islands.value.length && store.state.island.island.id === id) store.commit('UPDATE_ISLAND', {})
     if (store.state.voice.voiceState?.islandId === id) quitVoice()
   }
 

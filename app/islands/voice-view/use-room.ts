@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { getUserInfo, getVoiceChannelUsers, ISLAND_MQTT_SUB_TYPE, VOICE_ROLE } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { VOICE_PATTERN } from '@/core/constants'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'
@@ -25,6 +26,7 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
   /** What has happened since the list was asked for may be missing in it. */
   let since: [subType: number, item: RoomItem][] | undefined
 
+  /** After a failure what showed before stays. */
   async function load(restart: boolean): Promise<void> {
     since = []
     if (state.value === 'ready') state.value = 'loading'
@@ -40,13 +42,17 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
       room.count = voiceMemberCount
       for (const [subType, item] of since ?? []) follow(room, subType, item)
       if (restart) hearUnknown(voice.openMicUidList)
-    } catch {
-      // What showed before stays, and the next reason to load tries again.
+    } catch (error) {
+      finish()
+      throw error
     }
+    finish()
+  }
+  function finish() {
     since = undefined
     state.value = 'ready'
   }
-  const reload = () => void load(true)
+  const reload = () => void load(true).catch(() => {})
   onScopeDispose(request.cancel)
 
   function start({ voiceMemberList = [], voiceMemberCount = 0, applyMicNum = 0 }: Channel) {
@@ -61,7 +67,7 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
     else state.value = 'ready'
   }
   watch(() => props.channel, start, { immediate: true })
-  useBus('MQTT_RECONNECTED_AFTER_LOSS', reload)
+  useCatchUp(() => load(true))
   useBus('MQTT_TOPIC_SUBSCRIBED', reload)
 
   useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
@@ -113,7 +119,7 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
   })
 
   function more() {
-    if (state.value === 'ready' && hasMore.value) void load(false)
+    if (state.value === 'ready' && hasMore.value) void load(false).catch(() => {})
   }
   return { room, state, hasMore, more }
 }

@@ -1,8 +1,9 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { getIslandInfo, getJoinConfigWeb, requestIslandJoin } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
+import { useIsGone } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers, type IslandCardOptions } from '@/core/openers'
 import { store } from '@/core/store'
@@ -29,18 +30,19 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   const applyData = shallowRef<ApplyData>()
   const isPanelOpen = ref(Boolean(options.config))
   const isBusy = ref(false)
+  /** The request that makes the user a member is under way. */
+  const isJoining = ref(false)
 
   const startedInIsland = Number(navigation.current.params.islandId) === islandId
   const channelId = Number(options.presetChannelId) || defaultChannelId
   const articlePart = options.presetArticleId ? `/${options.presetArticleId}` : ''
   const target = `/channel/${islandId}/${channelId}${articlePart}`
 
-  let isGone = false
-  onScopeDispose(() => (isGone = true))
+  const isGone = useIsGone()
 
   function enter(path = target) {
-    // Who closed the card meanwhile wants to stay in the present view.
-    if (!isGone) navigation.push(path).catch(() => {})
+    // Whose card has gone meanwhile stays in the present view.
+    if (!isGone()) navigation.push(path).catch(() => {})
     if (startedInIsland) bus.$emit('UPDATE_ISLAND_INFO')
     toast({ message: '恭喜加入成功', type: 'success' })
     leave()
@@ -53,12 +55,15 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
 
   async function joinAtOnce() {
     // The refusal is told here, whatever its code.
-    const { member } = await requestIslandJoin({ islandId }, { allowToastCode: [] })
+    isJoining.value = true
+    const request = requestIslandJoin({ islandId }, { allowToastCode: [] })
+    const { member } = await request.finally(() => (isJoining.value = false))
     if (member) enter()
   }
 
   async function openPanel() {
     const reply = await getIslandInfo({ islandId }).catch(() => undefined)
+    if (isGone()) return
     if (reply?.isMember) return enter()
     if (reply) island.value = reply.island
     isPanelOpen.value = true
@@ -87,6 +92,7 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
     isBusy.value = true
     try {
       const { configVO, ...application } = await askForConfig()
+      if (isGone()) return
       config.value = configVO
       applyData.value = application
       await ways[configVO.joinType]?.()
@@ -99,8 +105,9 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
 
   useBus('LOGIN_SUCCESS', async () => {
     const reply = await getIslandInfo({ islandId }).catch(() => undefined)
-    if (reply?.isMember) enter(`/channel/${islandId}/${getIslandDefaultVisitChannelId(reply.island)}`)
+    if (reply?.isMember && !isGone())
+      enter(`/channel/${islandId}/${getIslandDefaultVisitChannelId(reply.island)}`)
   })
 
-  return { island, config, applyData, isPanelOpen, isBusy, join, preview, enter }
+  return { island, config, applyData, isPanelOpen, isBusy, isJoining, join, preview, enter }
 }

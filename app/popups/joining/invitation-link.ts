@@ -30,6 +30,7 @@ export function invitationLink(text: string): string | undefined {
   const typed = text.trim()
   if (isNumeric(typed)) return `${SITE}/i?gNo=${typed}`
   const url = parseLink(typed)
-  const isInvitation = url?.protocol === 'https:' && checkKivoDomain(url.href) && namesPlace(url)
+  const isSafe = url?.protocol === 'https:' || url?.origin === new URL(SITE).origin
+  const isInvitation = isSafe && checkKivoDomain(url.href) && namesPlace(url)
   return isInvitation ? url.href : undefined
 }

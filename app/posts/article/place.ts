@@ -49,7 +49,7 @@ export function useIslandInfo(record: Readonly<Ref<Placed | undefined>>) {
 export function useIslandChannels(islandId: () => number) {
   const open = store.state.island
   const isOpen = computed(() => open.island.id === islandId())
-  const { data, reload } = useLoad(async () => {
+  const { data, state, reload } = useLoad(async () => {
     const id = islandId()
     const { list, groupList } = await getIslandChannels({ islandId: id })
     return { id, groupList, list: sortChannelList({ groupList, list }) }
@@ -66,7 +66,7 @@ export function useIslandChannels(islandId: () => number) {
       channelList: list.filter(({ groupId = 0 }) => groupId === group.id),
     }))
   })
-  return { channelList, groupList }
+  return { channelList, groupList, state, reload }
 }
 
 /** The island of a post, with its channel and the channels that can be named in comments on it. */

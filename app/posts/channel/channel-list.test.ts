@@ -61,6 +61,19 @@ test('several starts ask once, and a page of blocked people gives way to the nex
   expect(vi.mocked(markChannelMessageRead).mock.calls).toEqual([[{ channelId: CHANNEL, messageId: '3' }]])
 })
 
+test('what came while the connection was lost shows, and counts as read', async () => {
+  load.mockResolvedValueOnce({ list: [post('6')], hasMore: false, context: '' })
+  const list = open()
+  void list.start()
+  await vi.advanceTimersByTimeAsync(200)
+  load.mockResolvedValueOnce({ list: [post('7'), post('6')], hasMore: false, context: '' })
+  bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(list.pageList.value.map(({ ids }) => ids)).toEqual(['7', '6'])
+  const marked = vi.mocked(markChannelMessageRead).mock.calls.map(([{ messageId }]) => messageId)
+  expect(marked).toEqual(['6', '7'])
+})
+
 test('the post in the address opens, and other rights in the channel start the list anew', async () => {
   const opened: unknown[] = []
   const hear = ({ articleId }: { articleId?: unknown }) => opened.push(articleId)

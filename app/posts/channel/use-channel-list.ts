@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { markChannelMessageRead } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { POPUP_QUICKVIEW_TYPE } from '@/core/constants'
 import { useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
@@ -30,9 +31,13 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
   const { after } = useTimers()
   let stopWaiting = () => {}
   let ready = Promise.resolve()
+  /** A first page has come, whose first post counts as read. */
+  let isRead = true
   const paged = useCursorList<T>(async (context) => {
     await ready
-    return load(context)
+    const page = await load(context)
+    if (!context) isRead = false
+    return page
   })
   const { list, state, hasMore, reload, more } = paged
 
@@ -61,10 +66,11 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
     latestReadMessageId = messageId
     if (messageId) markChannelMessageRead({ channelId: channelId(), messageId }).catch(() => {})
   }
-  watch(
-    () => pageList.value.length > 0,
-    (hasPosts) => hasPosts && updateMessageRead(pageList.value[0]!),
-  )
+  watch(pageList, ([first]) => {
+    if (isRead || !first) return
+    isRead = true
+    updateMessageRead(first)
+  })
 
   const isRouted = computed(() => Number(navigation.current.params.channelId) === channelId())
   /** The post that the address names. */
@@ -83,10 +89,9 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
     const { id, permission, hasPassword } = store.state.island.channel
     return `${id} ${permission} ${Boolean(hasPassword)}`
   }, onChannel)
-  // What came before the broker's items arrive, or while they didn't, has to be asked for.
-  const catchUp = () => void (state.value === 'loading' || reload())
-  useBus('MQTT_TOPIC_SUBSCRIBED', catchUp)
-  useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
+  // What came before the broker's items arrive has to be asked for.
+  useBus('MQTT_TOPIC_SUBSCRIBED', () => void (state.value === 'loading' || reload()))
+  useCatchUp(paged)
 
   return {
     list,

@@ -37,6 +37,10 @@ interface Hooks {
 /** What can be done with the post on show. Each action stays with its post, whatever is shown when the reply comes. */
 export function useActions({ article, channel, view, close, collected }: Hooks) {
   const { isBusy, run } = useRequest()
+  // Each of these can be pressed while another is under way.
+  const { run: collectOnce } = useRequest()
+  const { run: pinOnce } = useRequest()
+  const { run: lockOnce } = useRequest()
   const isShown = ({ ids }: Article) => article.value?.ids === ids
   const tellLists = (type: string, options: unknown) =>
     bus.$emit('EVENTBUS_ARTICLE_LIST_UPDATE', { type, options })
@@ -53,14 +57,14 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
   async function collect(post: Article) {
     if (!store.state.user.user.uid) return void openers.login()
     const send = post.collected ? cancelCollectArticle : collectArticle
-    if (!(await run(() => send({ articleId: post.ids }).catch(tellRefusal)))) return
+    if (!(await collectOnce(() => send({ articleId: post.ids }).catch(tellRefusal)))) return
     post.collected = post.collected ? 0 : 1
     if (post.collected && isShown(post)) collected()
   }
 
   async function pin(post: Article) {
     const send = post.topped ? cancelTopArticle : topArticle
-    if (!(await run(() => send({ articleId: post.ids }).catch(tellRefusal)))) return
+    if (!(await pinOnce(() => send({ articleId: post.ids }).catch(tellRefusal)))) return
     post.topped = post.topped ? 0 : 1
     tellLists('changeTopped', post)
   }
@@ -75,7 +79,7 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
 
   async function lock(post: Article) {
     const value = post.hasLock ? 0 : 1
-    if (!(await run(() => lockArticle({ articleId: post.ids, lock: value }).catch(tellRefusal)))) return
+    if (!(await lockOnce(() => lockArticle({ articleId: post.ids, lock: value }).catch(tellRefusal)))) return
     toast(value ? '已锁定' : '已取消锁定')
     post.hasLock = value
   }

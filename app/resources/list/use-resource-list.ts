@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import type { NumberedList } from '@/core/api'
+import { useCatchUp } from '@/core/catch-up'
 import { useNumberedPage } from '@/core/requests'
 import { showModal } from '@/core/utils/feedback'
 
@@ -24,6 +25,7 @@ export function useResourceList<Row extends { id: number }>(
   const rows = useNumberedPage((p) => load({ query: query.value, p, size: PAGE_SIZE }))
   const search = () => void rows.open(1)
   watch(query, search)
+  useCatchUp(rows)
   search()
 
   /** Asks, deletes, and takes the row out of the list; without any other the last page there is follows. */

@@ -8,6 +8,7 @@ import { useListener, useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
+import { isOnWebSite } from '@/core/utils/link-kinds'
 import { lastPlace } from '../last-place'
 import { firstViewShown } from './first-view'
 
@@ -27,8 +28,10 @@ function writePCUserToken(): void {
   setTimeout(() => frame.remove(), HAND_OVER_TIME)
 }
 
-/** Opens the client where the user left it. */
-export const openFirstView = () => void navigation.push(lastPlace())
+/** Opens the client where the user left it; the web version opens at the address of the visitor's link. */
+export function openFirstView(): void {
+  if (!isOnWebSite(new URL(location.href))) void navigation.push(lastPlace())
+}
 
 /** Takes the stored session up and follows the signed-in user from then on. */
 export function useSession(): void {

@@ -4,6 +4,8 @@ import { showModal } from '@/core/utils/feedback'
 export interface MenuPage {
   /** Whether something is edited and not saved; read when the user leaves. */
   hasChange?: boolean
+  /** What can't be taken back is under way: nobody leaves before the answer. */
+  isBusy?: boolean
   /** Resolves once the service has accepted the edits, and rejects when nothing was saved. */
   handleSave?: () => unknown
   /** Takes the edits back. */
@@ -15,6 +17,7 @@ export interface MenuPage {
  * question stays on the page, and so does a save that the service refuses.
  */
 export async function mayLeave(page: MenuPage | undefined | null): Promise<boolean> {
+  if (page?.isBusy) return false
   if (!page?.hasChange) return true
   const { confirm, cancel } = await showModal({
     title: '提示',

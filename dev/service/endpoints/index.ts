@@ -37,6 +37,7 @@ export { voiceTags } from './voice-tags'
 
 export { genshin } from '../gadgets/genshin'
 export { handbook } from '../gadgets/handbook'
+export { mall } from '../gadgets/mall'
 export { points } from '../gadgets/points'
 export { feedPosts } from '../gadgets/posts'
 export { gadgetPages } from '../gadgets/shared'

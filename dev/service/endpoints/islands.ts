@@ -164,6 +164,7 @@ export const islands: Endpoints = {
     },
   },
   '/island/islandRecommend': {
+    isForSite: true,
     open: ({ world, user }) => ({
       list: discoverable(world)
         .filter(({ verified }) => verified)

@@ -2,7 +2,7 @@ import { logAction } from '../action-log'
 import { ITEM, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { islandFor, islandOf, memberOf } from '../lookup'
-import { publishMember } from '../membership'
+import { setRole } from '../membership'
 import { hex, MEMBER_PERMISSION, parseHex } from '../permissions'
 import { heldRoles, roleRecord } from '../records'
 import type { Island, Role } from '../types'
@@ -51,14 +51,9 @@ export function changeRole(call: Call, uid: number, holds: boolean, seconds = -1
   const island = islandFor(call, PERMISSION.MANAGE_ROLES)
   const role = roleOf(island, params.roleId ?? fields.roleId)
   const member = memberOf(island, uid)
-  member.roleIds = member.roleIds.filter((id) => id !== role.id).concat(holds ? role.id : [])
-  member.roleEnds ??= new Map()
-  if (seconds > 0) member.roleEnds.set(role.id, Date.now() + seconds * 1000)
-  else member.roleEnds.delete(role.id)
   const content = `${holds ? '授予' : '移除'}了<@!${uid}>的身份组<@&${role.id}>`
   logAction(call, island, { kind: 3, content, role, targetUid: uid })
-  publishMember(world, publish, island, uid)
-  publish.user(uid, ITEM.userPermission, { id: island.id, islandId: island.id, uid })
+  setRole(world, publish, island, member, { roleId: role.id, holds, seconds })
 }
 
 export const roles: Endpoints = {
@@ -84,6 +79,7 @@ export const roles: Endpoints = {
     }
     rank(island, [...island.roles, role])
     logAction(call, island, { kind: 3, content: `创建了身份组<@&${role.id}>`, role })
+    tellIsland(call, island)
     return { ...listOf(island), role: roleRecord(role) }
   },
   '/island/v4/islands/roles/edit'(call) {

@@ -6,9 +6,10 @@ import { may } from '../permissions'
 import { facesIn } from '../records'
 import type { Island, Member } from '../types'
 import { perWorld, type World } from '../world'
+import { isOnSale, shelvesOf } from './mall-shelves'
 
 const OPEN_ISLAND = 1001
-const BIZ = { sign: 60, invite: 61, transfer: 62, change: 63, goods: 80 }
+export const BIZ = { sign: 60, invite: 61, transfer: 62, change: 63, goods: 80 }
 const RECEIVED = 1
 const GIVEN = 2
 const SHORT_RANKING = 3
@@ -113,15 +114,15 @@ function amountIn(text: string | undefined): number {
   return Number.isSafeInteger(amount) && amount !== 0 ? amount : refuse(STATUS.refused, '请输入正确的数字')
 }
 
-const nameOf = ({ config }: PointsLedger) => config?.pointName ?? '积分'
+export const nameOf = ({ config }: PointsLedger) => config?.pointName ?? '积分'
 
 /** Takes points from a member; nobody owes any. */
-function take(member: Member, amount: number, pointName: string) {
+export function take(member: Member, amount: number, pointName: string) {
   if (member.points < amount) refuse(STATUS.refused, `${pointName}不足`)
   member.points -= amount
 }
 
-function note(ledger: PointsLedger, uid: number, bizType: number, change: number, desc: object) {
+export function note(ledger: PointsLedger, uid: number, bizType: number, change: number, desc: object) {
   const direction = change > 0 ? RECEIVED : GIVEN
   ledger.entries.unshift({ uid, bizType, direction, amount: Math.abs(change), desc, time: Date.now() })
 }
@@ -159,7 +160,8 @@ function rankingOf(call: Call, island: Island) {
   })
 }
 
-const timeText = (time: number) => new Date(time + 8 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ')
+export const timeText = (time: number) =>
+  new Date(time + 8 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ')
 
 const isToday = (time: number) => new Date(time).toDateString() === new Date().toDateString()
 
@@ -231,7 +233,7 @@ export const points: Endpoints = {
       pointName: nameOf(ledger),
       memberInfo: { avatarUrl, nickName, nickNameColor: color, nickNameFancyColor: fancyColor, level, point },
       pointsInfo: infoOf(island, ledger),
-      goodsForSellingAmount: 0,
+      goodsForSellingAmount: shelvesOf(call.world, island).goods.filter(isOnSale).length,
     }
   },
   '/kivo/points/island/ranking'(call) {

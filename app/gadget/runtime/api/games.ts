@@ -21,7 +21,7 @@ export const getUserPageStatistic = (fields: { otherUid: Id }) =>
     fields,
   )
 export const listUserVillagers = ({ userId }: { userId: Id }) =>
-  apiRequest.post<{ list: { id: number; name: string; iconUrl: string }[] }>(
+  apiRequest.post<{ list: { id: number; name: string; iconUrl: string }[]; count?: number }>(
     path`/animalCrossing/user/${userId}/animalHave`,
   )
 

@@ -1,4 +1,5 @@
 /** The calls that more than one gadget page makes; those of one page lie with it. */
+export * from './chat'
 export * from './common'
 export * from './files'
 export * from './games'

@@ -1,0 +1,53 @@
+import { computed, reactive, shallowRef } from 'vue'
+
+/**
+ * The user's edits of a record that others may change meanwhile. What the user has changed lies over the record, and the
+ * rest follows it, so that saving `changes` undoes nobody's work. `record` gives the fields that can be edited.
+ */
+export function useEdits<T extends object>(record: () => T) {
+  type Field = keyof T
+  const own = shallowRef<Partial<T>>({})
+  /** What the service has taken, for as long as the record still shows the value before it. */
+  const taken = shallowRef<{ [Name in Field]?: { value: T[Name]; before: T[Name] } }>({})
+
+  function stored<Name extends Field>(name: Name): T[Name] {
+    const now = record()[name]
+    const last = taken.value[name]
+    return last && last.before === now ? last.value : now
+  }
+  const without = (name: Field) =>
+    Object.fromEntries(Object.entries(own.value).filter(([one]) => one !== name)) as Partial<T>
+
+  const fieldOf = (name: Field) =>
+    computed({
+      get: () => (name in own.value ? own.value[name]! : stored(name)),
+      set: (value) => (own.value = value === stored(name) ? without(name) : { ...own.value, [name]: value }),
+    })
+  const names = Object.keys(record()) as Field[]
+  const edited = reactive(Object.fromEntries(names.map((name) => [name, fieldOf(name)]))) as T
+
+  const changes = computed(() => {
+    const isChanged = ([name, value]: [string, unknown]) => value !== stored(name as Field)
+    return Object.fromEntries(Object.entries(own.value).filter(isChanged)) as Partial<T>
+  })
+  return {
+    /** The record as the user sees it, to be edited in place. */
+    edited,
+    changes,
+    hasChange: computed(() => Object.keys(changes.value).length > 0),
+    /** Shows the record as it is, also when it is another one by now. */
+    reset() {
+      own.value = {}
+      taken.value = {}
+    },
+    /** The service has taken what was sent, and keeps it as `kept`. The record itself follows later. */
+    accept(sent: Partial<T>, kept: Partial<T> = sent) {
+      const before = record()
+      for (const name of Object.keys(sent) as Field[]) {
+        taken.value = { ...taken.value, [name]: { value: kept[name], before: before[name] } }
+        // What was typed meanwhile stays.
+        if (own.value[name] === sent[name]) own.value = without(name)
+      }
+    },
+  }
+}

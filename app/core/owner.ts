@@ -1,0 +1,34 @@
+import { effectScope, onScopeDispose, watch } from 'vue'
+import { store } from './store'
+
+export type Owner = 'user' | 'island'
+
+/**
+ * Runs `end` once what is on show has lost its owner: another user has signed in, or, for what belongs to the open
+ * island as well, another island is open. The same user finds it again after a sign-out. Gives a function that stops it.
+ */
+export function endWithOwner(end: () => void, owner: Owner = 'user'): () => void {
+  const { user, island } = store.state
+  const scope = effectScope(true)
+  const leave = () => {
+    scope.stop()
+    end()
+  }
+  scope.run(() => {
+    // What was opened before the sign-in belongs to whoever signs in.
+    let { uid } = user.user
+    watch(
+      () => user.user.uid,
+      (now) => {
+        if (!uid) uid = now
+        else if (now && now !== uid) leave()
+      },
+    )
+    if (owner === 'user' || !island.island.id) return
+    watch(() => island.island.id, leave)
+  })
+  return () => scope.stop()
+}
+
+/** Lets a window close with its owner. */
+export const useOwner = (close: () => void, owner?: Owner) => onScopeDispose(endWithOwner(close, owner))

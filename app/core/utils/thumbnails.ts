@@ -1,0 +1,62 @@
+/** Where pictures lie, by which their addresses tell who makes thumbnails of them. */
+export interface PictureHosts {
+  serviceDomain: string
+  /** The maker's second domain, from which the service's pictures have moved. */
+  secondServiceDomain: string
+  resourceCdnHost: string
+  /** Domains and hosts of the storage that resizes pictures itself. */
+  cdnDomain: string
+  objectStorageHost: string
+}
+
+const PROCESS = '?x-oss-process'
+const VIDEO_FRAME = `${PROCESS}=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto`
+
+export const cutAt = (url: string, mark: string): string => url.split(mark, 1)[0]!
+
+/** Has the object storage process a picture, in place of what its address asked for before. */
+export function getImgThumbnail(url: string, process = '/resize,m_lfit,h_400,w_618'): string {
+  const plain = url.includes(`${PROCESS}=image`) ? cutAt(url, '?') : url
+  return `${plain}${PROCESS}=image${process}`
+}
+
+function sizePart(width: number | '', height: number | ''): string {
+  if (Number.isInteger(width)) return `,h_${height === '' ? width : height},w_${width}`
+  return width === '' && height === '' ? ',h_80,w_80' : ''
+}
+
+/** How the addresses of pictures are read on these hosts. */
+export function createThumbnails(hosts: PictureHosts, defaultAvatar: string) {
+  const { serviceDomain, secondServiceDomain, resourceCdnHost, cdnDomain, objectStorageHost } = hosts
+  const secondDomain = `\\.${secondServiceDomain.replaceAll('.', '\\.')}`
+  const processed = [serviceDomain, cdnDomain, objectStorageHost]
+
+  /** Moves an address from the maker's second domain to the service's domain. */
+  function replaceResourceUrl<T>(url: T | string = '', allMatches = false): T | string {
+    if (typeof url !== 'string') return url
+    return url.replace(new RegExp(secondDomain, allMatches ? 'gi' : 'i'), `.${serviceDomain}`)
+  }
+
+  /** The address of a thumbnail; of a video, that of its first picture. Outside pictures stay as they are. */
+  function resetImgUrlWH(
+    url?: string | null,
+    width: number | '' = 100,
+    height: number | '' = 100,
+    kind?: 'avatar',
+  ): string {
+    if (!url) return defaultAvatar
+    const address = replaceResourceUrl(url)
+    if (address.startsWith(resourceCdnHost)) return `${address}?imageMogr2/thumbnail/${width}x${height}`
+    if (!processed.some((host) => address.includes(host))) return address
+    if (address.includes('.mp4')) return cutAt(address, '?') + VIDEO_FRAME
+
+    const oldQuery = ['?timestamp=', '?t=', PROCESS].find((mark) => address.includes(mark))
+    const format = address.includes('.gif') ? '' : `/format,${kind === 'avatar' ? 'jpeg' : 'webp'}`
+    return getImgThumbnail(
+      oldQuery ? cutAt(address, oldQuery) : address,
+      `/resize,m_lfit${sizePart(width, height)}${format}`,
+    )
+  }
+
+  return { replaceResourceUrl, resetImgUrlWH }
+}

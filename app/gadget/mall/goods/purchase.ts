@@ -1,0 +1,105 @@
+import type { Ref } from 'vue'
+import { ApiError } from '@/core/http'
+import { escapeMarkup } from '@/core/sanitise'
+import { openKiModal } from '../../kit'
+import { kivo } from '../../runtime/bridge'
+import { bus } from '../../runtime/bus'
+import { toast } from '../../runtime/feedback'
+import { GOODS_TYPE, PAY_TYPE } from '../../runtime/mall-constants'
+import { kivoJump } from '../../runtime/navigation'
+import { isIos } from '../../runtime/platform'
+import { currentRoute } from '../../runtime/router'
+import { useSave } from '../../runtime/save'
+import { GET_COMMON_ISLAND_INFO } from '../../runtime/store'
+import { BALANCE_TOO_LOW, buyGoods, NOT_A_MEMBER, type Goods } from '../api'
+import { openCurrency, type useMall } from '../store'
+
+const RESULTS: Record<number, string> = { [GOODS_TYPE.idgroup]: '购买成功，你已获得该身份组' }
+const ORDERED = '购买成功，群主正在准备发货'
+
+/**
+ * Buys what the view shows, in the state in which it shows it. `onBought` gets what the user reads then; `onFailed` hears of
+ * everything else, and whether the purchase may have gone through all the same.
+ */
+export function usePurchase(
+  goods: Readonly<Ref<Goods | undefined>>,
+  { islandId, islandInfo, basicInfo, go }: ReturnType<typeof useMall>,
+  {
+    onBought,
+    onFailed,
+  }: { onBought: (text: string) => void; onFailed: (failure: { isUnknown: boolean }) => void },
+) {
+  const openIsland = () => void kivoJump('island', { id: islandId.value })
+
+  /** Somebody may have joined since the view has shown. */
+  async function isMember(): Promise<boolean> {
+    if (islandInfo.value?.isMember) return true
+    const info = await GET_COMMON_ISLAND_INFO({ islandId: islandId.value, refresh: true })
+    return info?.isMember ?? false
+  }
+
+  function offerFunds({ payType, price }: Goods) {
+    const id = islandId.value
+    if (payType === PAY_TYPE.money) {
+      void kivo.call('kivo.openChargeBell', { price, groupId: Number(id), initiative: 0, frompage: 3 })
+      return
+    }
+    openKiModal({
+      content: escapeMarkup(`${basicInfo.value?.pointName ?? '积分'}余额不足`),
+      confirmText: '了解更多',
+      success: ({ confirm }) => void (confirm && openCurrency(id)),
+    })
+  }
+
+  const warnOfOrder = () =>
+    openKiModal({
+      title: '网络连接中断',
+      content: '订单可能已经提交，请先在“我的”里确认，避免重复购买。',
+      cancelText: '知道了',
+      confirmText: '查看订单',
+      success: ({ confirm }) => void (confirm && go('Mine')),
+    })
+
+  /** Refusals that the request client leaves to the mall. */
+  function explain({ err, status }: ApiError, sent: Goods) {
+    if (err) warnOfOrder()
+    else if (status === BALANCE_TOO_LOW) offerFunds(sent)
+    else if (status === NOT_A_MEMBER) {
+      toast('非当前群成员')
+      openIsland()
+    }
+  }
+
+  const { isBusy, save } = useSave()
+  async function buy(memo: string): Promise<void> {
+    const sent = goods.value
+    if (!sent || isBusy.value) return
+    const asked = currentRoute()
+    let failure: ApiError | undefined
+    const isBought = await save(async () => {
+      if (!(await isMember())) {
+        openIsland()
+        return false
+      }
+      const { id: goodsId, mtime } = sent
+      const order = { islandId: islandId.value, goodsId, mtime, memo }
+      failure = await buyGoods(order).then(
+        () => undefined,
+        (error: ApiError) => error,
+      )
+      return !failure
+    }, '提交订单中...')
+
+    if (isBought || failure?.err) bus.$emit('MALL_ORDERED')
+    if (failure) {
+      explain(failure, sent)
+      onFailed({ isUnknown: Boolean(failure.err) })
+    }
+    if (!isBought) return
+    const text = RESULTS[sent.type] ?? ORDERED
+    if (asked === currentRoute()) onBought(text)
+    else toast(text)
+    if (isIos()) void kivo.call('kivo.openAppScore')
+  }
+  return { isBusy, buy }
+}

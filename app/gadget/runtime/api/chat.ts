@@ -1,0 +1,13 @@
+import type { Id } from '@/core/types'
+import { apiRequest } from '../requests'
+
+const TEXT = 1
+
+/** Sends a private message; without a `chatMsgType` it is a text. */
+export const sendChatMessage = (fields: {
+  content: string
+  toUid: Id
+  chatMsgType?: number
+  resourceJson?: string
+  tk?: string
+}) => apiRequest.post('/message/sendV2', { chatMsgType: TEXT, resourceJson: '', ...fields })

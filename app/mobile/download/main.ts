@@ -1,0 +1,4 @@
+import { startPage } from '../shell/start'
+import DownloadPage from './DownloadPage.vue'
+
+startPage(DownloadPage)

@@ -1,0 +1,4 @@
+import { startPage } from '../shell/start'
+import SharePage from './SharePage.vue'
+
+startPage(SharePage)

@@ -1,0 +1,4 @@
+import '../www/settings'
+import { handOver } from './hand-over'
+
+handOver(SETTINGS.site.handOverOrigins)

@@ -1,0 +1,3 @@
+const PHONES = /android|webos|iphone|ipad|ipod|blackberry|windows phone/i
+
+if (PHONES.test(navigator.userAgent)) location.replace('/mobile/index.html')

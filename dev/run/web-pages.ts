@@ -1,0 +1,126 @@
+import { createHash } from 'node:crypto'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { buildSync } from 'esbuild'
+import { build, type InlineConfig } from 'vite'
+import type { ServiceSettings } from '../../contract/service-settings.ts'
+
+/** The pages run in the browsers of strangers, in-app browsers of older phones among them. */
+export const SCRIPTS = 'es2020'
+export const STYLES = ['chrome87', 'safari14']
+
+export type Texts = Record<string, string>
+
+/** Each setting by the name that pages give it, such as `SETTINGS.site.jobsUrl`. Only what they name gets into them. */
+export function nameSettings(value: unknown, name = 'SETTINGS'): Texts {
+  const isGroup = typeof value === 'object' && value !== null && !Array.isArray(value)
+  if (!isGroup) return { [name]: JSON.stringify(value) }
+  return Object.assign(
+    {},
+    ...Object.entries(value).map(([key, part]) => nameSettings(part, `${name}.${key}`)),
+  )
+}
+
+/** A small script or style sheet with all that it imports, for pages that can't wait for files of their own. */
+function bundleText(file: string, app: string, define: Texts): string {
+  const { outputFiles } = buildSync({
+    entryPoints: [file],
+    bundle: true,
+    minify: true,
+    write: false,
+    charset: 'utf8',
+    target: file.endsWith('.css') ? STYLES : SCRIPTS,
+    alias: { '@': app },
+    define,
+  })
+  return outputFiles[0]!.text.trim().replaceAll('</', '<\\/')
+}
+/** What is left of a script whose settings are empty. */
+const NOTHING = /^(?:"use strict";)?\(\(\)=>\{\}\)\(\);$/
+
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;')
+
+/**
+ * Puts together what a page's HTML names: `<include src="…" title="…">` another file, in which `{{ title }}` stands for
+ * the attribute, `{{ SETTINGS.… }}` a setting, and `<script inline src="…">` or `<style inline src="…">` the text itself.
+ */
+export function assemble(file: string, app: string, define: Texts, given: Texts = {}): string {
+  const beside = (path: string) => resolve(dirname(file), path)
+  return (
+    readFileSync(file, 'utf8')
+      .replaceAll(/\{\{ ([\w.]+) \}\}/g, (_mark, name: string) => {
+        if (name in given) return given[name]!
+        if (name in define) return escaped(String(JSON.parse(define[name]!)))
+        throw new Error(`${file} names ${name}, which nobody knows`)
+      })
+      .replaceAll(/<include\s([^>]*?)\s*(?:\/>|>\s*<\/include>)/g, (_tag, list: string) => {
+        const attributes = [...list.matchAll(/([\w-]+)="([^"]*)"/g)].map(([, name, value]) => [name, value])
+        const { src, ...texts } = Object.fromEntries(attributes) as Texts
+        const part = assemble(beside(src!), app, define, texts).trim()
+        // A drawing that says nothing of itself is decoration.
+        return /^<svg(?!.*\b(?:role|aria-hidden)=)/.test(part)
+          ? part.replace('<svg', '<svg aria-hidden="true"')
+          : part
+      })
+      .replaceAll(/<(script|style) inline src="([^"]+)"><\/\1>/g, (_tag, kind: string, src: string) => {
+        const text = bundleText(beside(src), app, define)
+        return NOTHING.test(text) ? '' : `<${kind}>${text}</${kind}>`
+      })
+      // What has no setting needs no tag.
+      .replaceAll(/<(meta|script)\s[^>]*(?:content|src)=""[^>]*>(?:<\/script>)?/g, '')
+  )
+}
+
+const CACHE = resolve(import.meta.dirname, '../../.cache/markup')
+const ENTRY = 'virtual:markup'
+const SETTINGS = 'contract/service-settings'
+
+/**
+ * The markup of a component before any script has run, as a page can hold it until the component itself is there. Its
+ * pictures have the addresses that a build with the same configuration gives them.
+ */
+export async function markupOf(
+  component: string,
+  props: Record<string, unknown>,
+  settings: ServiceSettings,
+  config: Pick<InlineConfig, 'root' | 'publicDir' | 'plugins' | 'resolve' | 'define'>,
+): Promise<string> {
+  const modules: Record<string, string> = {
+    [SETTINGS]: `export const defaultServiceSettings = ${JSON.stringify(settings)}`,
+    [ENTRY]: `import { createSSRApp } from 'vue'
+      import { renderToString } from 'vue/server-renderer'
+      import component from ${JSON.stringify(component)}
+      export const render = (props) => renderToString(createSSRApp(component, props))`,
+  }
+  const built = await build({
+    ...config,
+    configFile: false,
+    logLevel: 'error',
+    plugins: [
+      config.plugins,
+      {
+        name: 'markup',
+        enforce: 'pre',
+        resolveId(id) {
+          const name = Object.keys(modules).find((module) => id.endsWith(module))
+          return name && `\0${name}`
+        },
+        load: (id) => modules[id.slice(1)],
+      },
+    ],
+    ssr: { noExternal: true },
+    build: { ssr: true, write: false, rolldownOptions: { input: ENTRY, output: { codeSplitting: false } } },
+  })
+  const [chunk] = 'output' in built ? built.output : []
+  if (chunk?.type !== 'chunk') throw new Error(`${component} gives no markup`)
+  const file = join(CACHE, `${createHash('sha1').update(chunk.code).digest('hex')}.mjs`)
+  mkdirSync(CACHE, { recursive: true })
+  writeFileSync(file, chunk.code)
+  const { render } = (await import(pathToFileURL(file).href)) as {
+    render: (props: object) => Promise<string>
+  }
+  rmSync(file)
+  return (await render(props)).replaceAll(/<!--.*?-->/gs, '')
+}

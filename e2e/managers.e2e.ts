@@ -1,0 +1,164 @@
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { hold, shots, startKivo } from './harness'
+
+const ISLAND = 1001
+const [OWNER, MANAGER] = ['阿狸不熬夜', '柚子汽水']
+
+/** One manager works in the window, while another one changes the same things by calls. */
+const kivo = await startKivo()
+const accountOf = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
+const owner = createCaller(kivo.service.origin, accountOf(OWNER))
+const manager = accountOf(MANAGER)
+
+type Named = { id: number; title: string; permission: string }
+const { data: templates } = await owner<{ list: Named[] }>('/island/v3/roles/templates')
+const { title, permission } = templates.list.at(-1)!
+const { data: made } = await owner<{ role: Named }>(`/island/v3/islands/${ISLAND}/roles/create`, {
+  title,
+  permission,
+})
+await owner(`/island/v3/islands/${ISLAND}/members/${manager.uid}/roles/${made.role.id}/grant`)
+
+const client = await kivo.open(MANAGER)
+const { page } = client
+const fault = (path: string, effect: Record<string, unknown>) =>
+  fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify({ path, ...effect }) })
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const managementWindow = page.locator('.menu-window')
+const entry = (name: string) => managementWindow.locator('.menu').getByRole('button', { name, exact: true })
+const channel = (name: string) => page.getByRole('treeitem', { name, exact: true })
+const island = async () => {
+  const { data } = await owner<{ island: Record<string, unknown> }>(`/island/v3/islands/${ISLAND}`)
+  return data.island
+}
+
+async function openManagement(name: string) {
+  await page.getByRole('button', { name: '更多' }).first().click()
+  await page.getByText('群管理').click()
+  await entry(name).click()
+}
+
+await page.evaluate((id) => void (location.hash = `#/channel/${id}`), ISLAND)
+await channel('冒险大厅').waitFor()
+
+test('a double click opens one dialog, and a list follows the other manager', async () => {
+  // The second click falls beside a dialog that was quickly there, where a single one would close it.
+  for (const _ of ['loads', 'is there at once']) {
+    await button('邀请他人').first().dblclick()
+    await page.locator('.zu-dialog').waitFor()
+    await page.keyboard.press('Escape')
+    await page.locator('.zu-dialog').waitFor({ state: 'detached' })
+  }
+  await openManagement('权限与身份组')
+  await button('创建身份组').dblclick()
+  await page.getByRole('radio', { name: /^嘉宾/ }).waitFor()
+  expect(await page.locator('.zu-dialog').count()).toBe(1)
+  await button('取消').click()
+  await page.locator('.zu-dialog').waitFor({ state: 'detached' })
+
+  const { data } = await owner<{ role: Named }>(`/island/v3/islands/${ISLAND}/roles/create`, {
+    title: '夜巡',
+  })
+  await button('夜巡').click()
+  await page.getByLabel('描述').fill('夜里也在')
+  // What is being edited stays when the list comes anew, and goes with its role.
+  await owner('/island/v4/islands/roles/edit', { islandId: ISLAND, roleId: data.role.id, title: '守夜人' })
+  await expect.poll(() => page.getByLabel('名称').inputValue()).toBe('守夜人')
+  expect(await page.getByLabel('描述').inputValue()).toBe('夜里也在')
+  await owner(`/island/v3/islands/${ISLAND}/roles/${data.role.id}/delete`)
+  await button('守夜人').waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  await managementWindow.waitFor({ state: 'detached' })
+})
+
+test('a save sends what was changed here, and another one waits for it', async () => {
+  await openManagement('权限与身份组')
+  await entry('编辑资料').click()
+  const [name, about] = [page.getByLabel('名称'), page.getByLabel('简介')]
+  await about.fill('第一句')
+  await owner(`/island/v4/islands/${ISLAND}/update`, { title: '云隙新团' })
+  await expect.poll(() => name.inputValue()).toBe('云隙新团')
+
+  const release = await hold(page, `/island/v4/islands/${ISLAND}/update`)
+  await button('保存').click()
+  await about.fill('第一句，第二句')
+  await entry('管理日志').click()
+  await page.getByText('你所做的修改尚未保存，请选择').waitFor()
+  await page
+    .locator('.zu-dialog, [role=dialog]')
+    .last()
+    .getByRole('button', { name: '保存', exact: true })
+    .click()
+  release()
+  await page.getByText('群内常见的高频管理操作会记录在管理日志中').waitFor()
+  expect(await island()).toMatchObject({ title: '云隙新团', description: '第一句，第二句' })
+  await page.keyboard.press('Escape')
+  await managementWindow.waitFor({ state: 'detached' })
+})
+
+test('what could not be loaded is not taken for empty', async () => {
+  await fault('/island/v3/islands/{islandId}/channels/{channelId}/permissions', {
+    status: -1,
+    message: '稍后再试',
+  })
+  await channel('截图与摄影').click({ button: 'right' })
+  await page.getByText('频道设置').click()
+  await entry('权限设置').click()
+  await page.getByText('加载失败').waitFor()
+  await shots(client, 'unknown-rights')
+  expect(await page.getByRole('switch').count()).toBe(0)
+  await button('重试').click()
+  await page.getByRole('switch', { name: '指定用户可查看' }).waitFor()
+  await page.keyboard.press('Escape')
+  await managementWindow.waitFor({ state: 'detached' })
+})
+
+test('a dialog stays until its request is answered', async () => {
+  const release = await hold(page, `/island/v4/islands/${ISLAND}/channels/create`)
+  await page.getByRole('button', { name: '更多' }).first().click()
+  await page.getByText('创建频道', { exact: true }).click()
+  await page.getByRole('button', { name: /^文字频道/ }).click()
+  await page.getByPlaceholder('请输入频道名称').fill('夜谈')
+  const dialog = page.getByRole('dialog', { name: /^创建/ })
+  await dialog.getByRole('button', { name: '创建' }).click()
+  await expect
+    .poll(() => dialog.getByRole('button', { name: '关闭' }).getAttribute('aria-disabled'))
+    .toBe('true')
+  await shots(client, 'held-dialog')
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: '关闭' }).click({ force: true })
+  expect(await dialog.count()).toBe(1)
+  release()
+  await channel('夜谈').waitFor()
+  await dialog.waitFor({ state: 'detached' })
+})
+
+test('what belongs to an island or a user closes with it', async () => {
+  await openManagement('权限与身份组')
+  await entry('编辑资料').click()
+  await page.getByLabel('简介').fill('不该出现在别处')
+  await owner(`/island/v3/islands/${ISLAND}/members/${manager.uid}/kick`)
+  await managementWindow.waitFor({ state: 'detached' })
+
+  const gadget = page.getByRole('region', { name: '应用' })
+  const emit = (name: string, value: unknown) =>
+    page.evaluate(
+      ([name, value]) => {
+        const root = document.querySelector('#root') as unknown as {
+          __vue_app__: {
+            config: { globalProperties: { $bus: { $emit: (name: string, value: unknown) => void } } }
+          }
+        }
+        root.__vue_app__.config.globalProperties.$bus.$emit(name as string, value)
+      },
+      [name, value],
+    )
+  const url = `${await page.evaluate(() => location.origin)}/gadget/currency.html#/?islandId=1002`
+  await emit('EVENTBUS_OPEN_GADGET_FRAME', { url })
+  await gadget.waitFor()
+  const { uid, token, nickName } = accountOf(OWNER)
+  await emit('SET_WX_LOGIN', { account: { uid, nickName }, token })
+  await gadget.waitFor({ state: 'detached' })
+})
