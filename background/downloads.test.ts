@@ -4,7 +4,9 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { maySave } from '@contract/content-policy'
 import type { FileDownloadState, SaveFileRequest } from '@contract/files'
+import { defaultServiceSettings, settingsForService } from '@contract/service-settings'
 import { cancelDownloads, checkFreeSpace, saveFile } from './downloads'
 
 let folder: string
@@ -33,6 +35,7 @@ async function save(
   const showInFolder = vi.fn<(path: string) => void>()
   await saveFile(request, {
     fetch,
+    maySave: (url) => maySave(url, settingsForService(origin)),
     downloadFolder: () => downloadFolder,
     showInFolder,
     noteSaved: () => {},
@@ -108,12 +111,25 @@ describe('a download', () => {
     expect(readdirSync(folder)).toEqual([])
   })
 
-  it('never comes from a shared folder', async () => {
+  it.each([
+    'file://server/share/a.txt',
+    'http://127.0.0.1:1/a.txt',
+    'http://192.168.1.1/a.txt',
+    'https://evil.example/a.txt',
+    'https://kivo-cdn.example.evil.example/a.txt',
+    'a.txt',
+  ])('never comes from elsewhere: %s', async (url) => {
     const load = vi.spyOn(globalThis, 'fetch')
-    const { reports } = await save('file://server/share/a.txt')
+    const { reports } = await save(url)
     expect(reports).toEqual([['', { type: 'fail', percent: 0 }]])
     expect(load).not.toHaveBeenCalled()
+    load.mockRestore()
   })
+
+  it.each(['https://bucket.kivo-cdn.example/a.txt', 'https://file.kv.example/a.txt'])(
+    'comes from all hosts of the service: %s',
+    (url) => expect(maySave(url, defaultServiceSettings)).toBe(true),
+  )
 
   it('can be cancelled and leaves nothing behind', async () => {
     answer = (reply) => {

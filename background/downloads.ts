@@ -13,6 +13,7 @@ type DownloadChannel = 'EVENT_UPDATE_FILE_DOWNLOAD' | 'EVENT_UPDATE_FILE_DOWNLOA
 
 export interface DownloadFacilities {
   fetch(url: string, options: { signal: AbortSignal }): Promise<Response>
+  maySave(url: string): boolean
   downloadFolder(): string
   report(channel: DownloadChannel, state: FileDownloadState): void
   showInFolder(path: string): void
@@ -22,8 +23,6 @@ export interface DownloadFacilities {
 
 const DISK_IS_FULL = '硬盘空间不足，请保存到其他目录'
 const running = new Set<() => void>()
-/** Other people's messages bring these addresses: one of a shared folder would sign the user in there. */
-const sources = new Set(['http:', 'https:', 'app:'])
 const errorCode = (error: unknown) => (error as NodeJS.ErrnoException).code
 
 /** Whether the drive of this folder has room for so many bytes. A check that fails stops no download. */
@@ -79,7 +78,6 @@ export async function loadFile(
   fetch: DownloadFacilities['fetch'],
   onProgress: (percent: number) => void,
 ): Promise<Response> {
-  if (!sources.has(new URL(url).protocol)) throw new Error(`not a web address: ${url}`)
   const response = await fetch(url, { signal })
   if (!response.ok || !response.body) throw new Error(`the service answered ${response.status}`)
   const size = Number(response.headers.get('content-length')) || fileSize || 0
@@ -103,7 +101,7 @@ export async function loadFile(
 /** Downloads a file for the page and tells it how that goes. */
 export async function saveFile(
   asked: SaveFileRequest | string,
-  { fetch, downloadFolder, report, showInFolder, noteSaved }: DownloadFacilities,
+  { fetch, maySave, downloadFolder, report, showInFolder, noteSaved }: DownloadFacilities,
 ): Promise<void> {
   const request: SaveFileRequest = typeof asked === 'string' ? { url: asked } : asked
   const { progressKey, dbType, fileSize } = request
@@ -123,6 +121,7 @@ export async function saveFile(
   }
   running.add(cancel)
   try {
+    if (!maySave(request.url)) throw new Error(`not an address of the service: ${request.url}`)
     await mkdir(folder, { recursive: true })
     const response = await loadFile(request, draft, controller.signal, fetch, (percent) => {
       if (progressKey) tell({ type: 'downloading', percent })

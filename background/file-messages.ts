@@ -2,18 +2,21 @@ import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { app, dialog, net, shell } from 'electron'
+import { maySave } from '@contract/content-policy'
 import type { FileOpenRequest } from '@contract/files'
 import { saveFile, type DownloadFacilities } from './downloads'
-import { isProgram, openKnownFiles } from './known-files'
+import { mayRunPrograms, openKnownFiles } from './known-files'
 import { log } from './logs'
 import { handle, push } from './messages'
 import { paths } from './paths'
+import { serviceSettings } from './service-settings'
 import { readInitData } from './storage'
 
 const knownFiles = openKnownFiles(paths.knownFiles)
 
 const downloadFacilities: DownloadFacilities = {
   fetch: (url, options) => net.fetch(url, options),
+  maySave: (url) => maySave(url, serviceSettings),
   downloadFolder: () => readInitData().downloadPath || app.getPath('downloads'),
   report: push,
   showInFolder: (path) => shell.showItemInFolder(path),
@@ -28,12 +31,12 @@ function fileCheck(file: string | { path: string; msgId?: string }): boolean {
   return false
 }
 
-async function mayRun(path: string): Promise<boolean> {
+async function isWanted(path: string): Promise<boolean> {
   const { response } = await dialog.showMessageBox({
     type: 'warning',
-    message: '这个文件是程序，要运行它吗？',
-    detail: `${basename(path)}\n来历不明的程序可能会损坏电脑或盗取帐号。`,
-    buttons: ['运行', '取消'],
+    message: '这个文件可能会运行程序，要打开它吗？',
+    detail: `${basename(path)}\n来历不明的文件可能会损坏电脑或盗取帐号。`,
+    buttons: ['打开', '取消'],
     defaultId: 1,
     cancelId: 1,
   })
@@ -42,7 +45,7 @@ async function mayRun(path: string): Promise<boolean> {
 
 async function openFile({ path, msgId = '', inFolder }: FileOpenRequest): Promise<void> {
   if (inFolder) return shell.showItemInFolder(path)
-  if (isProgram(path) && !(await mayRun(path))) return
+  if (mayRunPrograms(path) && !(await isWanted(path))) return
   const problem = await shell.openPath(path).catch(String)
   if (problem) push('EVENT_OPEN_FILE_ERROR', msgId)
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, it } from 'vitest'
-import { isProgram, openKnownFiles } from './known-files'
+import { mayRunPrograms, openKnownFiles } from './known-files'
 
 it('knows after a restart which files were saved or chosen, and knows no others', () => {
   const folder = mkdtempSync(join(tmpdir(), 'kivo-files-'))
@@ -26,11 +26,13 @@ it('knows after a restart which files were saved or chosen, and knows no others'
   }
 })
 
-it.each([
-  ['C:\\Users\\a\\Downloads\\setup.EXE', true],
-  ['/home/a/合影.png.scr', true],
-  ['/home/a/合影.png', false],
-  ['/home/a/exe', false],
-])('%s is a program: %s', (path, expected) => {
-  expect(isProgram(path)).toBe(expected)
+const kinds = (names: string) => names.split(' ').map((name) => `/home/a/合影.${name}`)
+
+it('whatever may run a program asks first, and documents open at once', () => {
+  const programs = kinds(
+    'EXE png.scr lnk pyw pyz jnlp application appref-ms appinstaller msixbundle appx msp msu settingcontent-ms diagcab ' +
+      'wsc img hlp ahk terminal tool scpt pkg dmg run AppImage docm xlsm doc svg html exe. unheard-of',
+  )
+  expect([...programs, '/home/a/exe'].filter((path) => !mayRunPrograms(path))).toEqual([])
+  expect(kinds('PNG jpg mp3 mp4 txt pdf zip docx xlsx').filter(mayRunPrograms)).toEqual([])
 })

@@ -32,12 +32,16 @@ export function openKnownFiles(list: string): KnownFiles {
   }
 }
 
-/** What the system would run rather than show. */
-const programs = new Set(
+/** Files that only show or play something. There are too many kinds that run programs to know them all. */
+const harmless = new Set(
   (
-    '.app .bat .chm .cmd .com .command .cpl .desktop .exe .hta .inf .iso .jar .js .jse .lnk .msc .msi .msix .pif ' +
-    '.ps1 .py .reg .scf .scr .sct .sh .url .vb .vbe .vbs .vhd .vhdx .ws .wsf .wsh .xll'
+    '.avif .bmp .gif .heic .heif .ico .jpeg .jpg .png .tif .tiff .webp ' +
+    '.aac .flac .m4a .mid .mp3 .oga .ogg .opus .wav .wma ' +
+    '.3gp .avi .flv .m4v .mkv .mov .mp4 .mpeg .mpg .webm .wmv ' +
+    '.csv .log .md .txt .pdf .docx .pptx .xlsx ' +
+    '.7z .bz2 .gz .rar .tar .tgz .xz .zip'
   ).split(' '),
 )
 
-export const isProgram = (path: string): boolean => programs.has(extname(path).toLowerCase())
+/** Whether the user has to be asked before the system opens a file that somebody else has sent. */
+export const mayRunPrograms = (path: string): boolean => !harmless.has(extname(path).toLowerCase())

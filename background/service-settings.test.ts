@@ -19,18 +19,34 @@ it('a released copy knows the service that it was built for, and no other', () =
   }
 })
 
+/** The development service's settings as another service could have them. */
+const whole = JSON.parse(
+  JSON.stringify(settingsForService('https://service.example'), (name, value: unknown) =>
+    typeof value === 'string' && /key|secret|passphrase/i.test(name) ? `own ${value}` : value,
+  ).replace('kvdevpartnerkey', 'own'),
+) as typeof defaultServiceSettings
+
 it('a release needs every setting, and no address without protection', () => {
-  const whole = { ...settingsForService('https://service.example'), updateKey: 'own' }
-  expect(settingsFaults(whole)).toEqual([])
+  expect(settingsFaults({ ...whole, outsideAppKeys: {} })).toEqual([])
   expect(settingsFaults({ ...whole, webHost: undefined, broker: { ...whole.broker, path: 7 } })).toEqual([
     'webHost.test is missing',
     'webHost.production is missing',
     'broker.path is missing',
   ])
-  expect(settingsFaults(defaultServiceSettings)).toEqual(
-    expect.arrayContaining([
-      'apiHost.production is not reached over https',
-      'updateKey is the key of the development service',
-    ]),
+  expect(settingsFaults(defaultServiceSettings)).toContain('apiHost.production is not reached over https')
+})
+
+it('a release has none of the keys of the development service', () => {
+  const { apiKeyPairs, collector, outsideAppKeys, updateKey } = defaultServiceSettings
+  const known = {
+    apiKeyPairs: [...whole.apiKeyPairs, apiKeyPairs[1]],
+    collector: { ...whole.collector, passphrase: collector.passphrase },
+    outsideAppKeys: { 'own.example': Object.values(outsideAppKeys)[0] },
+    updateKey,
+  }
+  expect(settingsFaults({ ...whole, ...known }).sort()).toEqual(
+    ['apiKeyPairs', 'collector.passphrase', 'outsideAppKeys', 'updateKey'].map(
+      (name) => `${name} is a key of the development service`,
+    ),
   )
 })

@@ -12,6 +12,7 @@ export function handleUpdateMessages(): void {
   const update = createUpdater({
     fetch: (url, options) => net.fetch(url, options),
     push,
+    installed: app.getVersion(),
     downloadHost: downloadHost || `https://download.${serviceDomain}`,
     publicKey: updateKey,
     folder: paths.packages,

@@ -35,6 +35,7 @@ const updater = (isTest = false) =>
   createUpdater({
     fetch,
     push: ((channel: keyof HostToUi, payload: unknown) => void told.push([channel, payload])) as typeof push,
+    installed: '0.14.2',
     downloadHost: HOST,
     publicKey: defaultServiceSettings.updateKey,
     folder,
@@ -152,4 +153,25 @@ it('one update runs at a time, and none without a proper version', async () => {
   for (const version of ['../../evil', '0.15', '']) await own({ ...request, version })
   await own({ ...request, isAllUpgrade: true, minHotUpgradeVersion: '1/../..' })
   expect(fetch).toHaveBeenCalledOnce()
+})
+
+it.each([
+  ['an older version', { version: '0.9.9' }],
+  ['the version that runs', { version: '0.14.2' }],
+  ['its own test version', { version: '0.14.2', devVersion: 0, isUpgradeToTestVersion: true }],
+  ['a test version of an older one', { version: '0.14.1', devVersion: 9, isUpgradeToTestVersion: true }],
+  [
+    'an old package under a new name',
+    { version: '0.15.0', minHotUpgradeVersion: '0.13.0', isAllUpgrade: true },
+  ],
+])('%s is not installed', async (_, request) => {
+  await updater()(offered(request, request))
+  expect(fetch).not.toHaveBeenCalled()
+  expect(startUpdate).not.toHaveBeenCalled()
+})
+
+it('a test version of the one that runs is above it', async () => {
+  const request = { version: '0.14.2', devVersion: 1, isUpgradeToTestVersion: true }
+  await updater()(offered(request, request))
+  expect(startUpdate).toHaveBeenCalledOnce()
 })

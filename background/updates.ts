@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from
 import { release } from 'node:os'
 import { join } from 'node:path'
 import { HOT_UPDATE_STATUS } from '@contract/host-codes'
-import { versionText, type UpdateRequest } from '@contract/updates'
+import { DEV_VERSION, versionText, type UpdateRequest } from '@contract/updates'
 import { loadFile, type DownloadFacilities } from './downloads'
 import { log } from './logs'
 import type { push } from './messages'
@@ -12,6 +12,8 @@ import { isSoundPackage } from './update-package'
 export interface UpdateFacilities {
   fetch: DownloadFacilities['fetch']
   push: typeof push
+  /** The version that runs. */
+  installed: string
   downloadHost: string
   /** The maker's key, with which packages are signed. */
   publicKey: string
@@ -31,23 +33,35 @@ const DRAFT = '.download'
 
 const isVersion = (text = '') => /^\d+(\.\d+){2}$/.test(text)
 
-/** What an update loads and where it lies meanwhile. */
-function packageOf(request: UpdateRequest, isTest: boolean) {
-  const { isAllUpgrade, version, devVersion = 0, minHotUpgradeVersion = '', size, kivoSize } = request
+/** Whether one version is above another; both have as many numbers. */
+const isAbove = (version: string, other: string) => version.localeCompare(other, 'en', { numeric: true }) > 0
+
+/**
+ * What an update loads and where it lies meanwhile. Older packages are signed as well, and would bring back every fault
+ * that has been mended since.
+ */
+function packageOf(request: UpdateRequest, installed: string, isTest: boolean) {
+  const { isAllUpgrade, isUpgradeToTestVersion, version, minHotUpgradeVersion = '', size, kivoSize } = request
+  const devVersion = isUpgradeToTestVersion ? (request.devVersion ?? 0) : 0
   if (!isVersion(version) || !Number.isInteger(devVersion)) throw new Error('the update has no version')
+  if (!isAbove(`${version}.${devVersion}`, `${installed}.${DEV_VERSION}`)) {
+    throw new Error(`${versionText(request)} is not above ${installed}`)
+  }
   const folder = `${isAllUpgrade ? 'update' : 'hot_update'}${isTest ? '_test' : ''}/win32`
   if (!isAllUpgrade) {
     const name = `app_${versionText(request)}.zip`
     return { name, path: `${folder}/ia32/${name}`, localName: 'app.zip', size }
   }
-  if (!isVersion(minHotUpgradeVersion)) throw new Error('the update names no package')
+  if (!isVersion(minHotUpgradeVersion) || !isAbove(minHotUpgradeVersion, installed)) {
+    throw new Error('the update names no newer package')
+  }
   const name = `kivo_${minHotUpgradeVersion}.zip`
   return { name, path: `${folder}/${name}`, localName: 'kivo.zip', size: kivoSize }
 }
 
 /** Loads an update's package, checks it and hands it to the updater. One update runs at a time. */
 export function createUpdater(facilities: UpdateFacilities) {
-  const { downloadHost, folder, publicKey, push, startUpdate } = facilities
+  const { downloadHost, folder, installed, publicKey, push, startUpdate } = facilities
   let isBusy = false
 
   const report = (event: string, params: object) =>
@@ -70,7 +84,7 @@ export function createUpdater(facilities: UpdateFacilities) {
 
   async function update(request: UpdateRequest): Promise<void> {
     const version = versionText(request)
-    const { name, path, localName, size } = packageOf(request, facilities.isTest())
+    const { name, path, localName, size } = packageOf(request, installed, facilities.isTest())
     log.info('开始增量更新', folder, request)
     report('hot_update_begin', { version })
     facilities.sendUpgradeLogs()

@@ -4,14 +4,37 @@ import type { ServiceSettings } from './service-settings'
 const sameMaker = ({ serviceDomain, secondServiceDomain, cdnDomain }: ServiceSettings) =>
   [serviceDomain, secondServiceDomain, cdnDomain].map((domain) => `https://*.${domain}`)
 
+const hostsNamedIn = (settings: ServiceSettings) =>
+  JSON.stringify({ ...settings, site: undefined }).match(/https?:\/\/[^/"]+/g) ?? []
+
+/** Where everything comes from that the client shows; `*` stands for any part of a host. */
+const sourcesOf = (settings: ServiceSettings) => [
+  ...new Set([...hostsNamedIn(settings), ...sameMaker(settings), ...settings.mediaHosts]),
+]
+
+/**
+ * Whether the client may save what lies at an address. Others choose the addresses, so it is never one of the reader's own
+ * machine or network.
+ */
+export function maySave(address: string, settings: ServiceSettings): boolean {
+  if (!URL.canParse(address)) return false
+  const { protocol, host } = new URL(address)
+  if (protocol === 'app:') return true
+  const sources = [...sourcesOf(settings), ...settings.outsideOwnHosts.map((own) => `https://${own}`)]
+  return sources.some((source) => {
+    const [start = '', end] = source.split('*')
+    const place = `${protocol}//${host}`
+    return end === undefined ? place === source : place.startsWith(start) && place.endsWith(end)
+  })
+}
+
 /**
  * What the client's pages may load and reach: their own files, and the hosts that the settings name. Text from
  * strangers can then neither run a script nor call an address on the reader's machine or network.
  */
 function contentPolicy(settings: ServiceSettings, more: string[], own: Record<string, string>): string {
-  const named = JSON.stringify({ ...settings, site: undefined }).match(/https?:\/\/[^/"]+/g) ?? []
-  const hosts = [...new Set([...named, ...sameMaker(settings), ...settings.mediaHosts, ...more])].join(' ')
-  const sockets = [...new Set(named)].map((host) => host.replace('http', 'ws')).join(' ')
+  const hosts = [...sourcesOf(settings), ...more].join(' ')
+  const sockets = [...new Set(hostsNamedIn(settings))].map((host) => host.replace('http', 'ws')).join(' ')
   const scripts = Object.values(settings.outsideFiles).map(({ url }) => url)
 
   return Object.entries({

@@ -1,9 +1,18 @@
 import { defaultServiceSettings } from './service-settings'
 
+/** Its entries are called after the apps' hosts, which every service has of its own. */
+const OF_OUTSIDE_APPS = 'outsideAppKeys'
+
 type Tree = Record<string, unknown>
 
 const isTree = (value: unknown): value is Tree =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const leaves = (value: unknown): unknown[] =>
+  typeof value === 'object' && value !== null ? Object.values(value).flatMap(leaves) : [value]
+
+/** How settings are called that hold keys. Everybody who has this repository knows those of the development service. */
+const KEYS = /key|passphrase/i
 
 /** What is wrong with the settings for a release: each that is missing, unprotected or known to every developer. */
 export function settingsFaults(
@@ -11,7 +20,7 @@ export function settingsFaults(
   wanted: unknown = defaultServiceSettings,
   name = '',
 ): string[] {
-  if (isTree(wanted)) {
+  if (isTree(wanted) && name !== OF_OUTSIDE_APPS) {
     return Object.entries(wanted).flatMap(([key, value]) =>
       settingsFaults(isTree(given) ? given[key] : undefined, value, name ? `${name}.${key}` : key),
     )
@@ -19,6 +28,9 @@ export function settingsFaults(
   if (typeof given !== typeof wanted || Array.isArray(given) !== Array.isArray(wanted)) {
     return [`${name} is missing`]
   }
-  if (name === 'updateKey' && given === wanted) return [`${name} is the key of the development service`]
+  const known = leaves(wanted)
+  if (KEYS.test(name) && leaves(given).some((key) => known.includes(key))) {
+    return [`${name} is a key of the development service`]
+  }
   return JSON.stringify(given).includes('http://') ? [`${name} is not reached over https`] : []
 }

@@ -68,6 +68,8 @@ export interface ServiceSettings {
   crashReport: { address: string; projectId: string; publicKey: string }
   /** Static host of the pages that phone browsers see in place of the client, ending in `/`. */
   phonePagesHost: string
+  /** The maker's own WeChat mini-program. */
+  miniProgramId: string
   /** Where phones get the phone app. */
   appDownloadUrl: string
   /** Help article on setting the device's clock. */
@@ -82,12 +84,16 @@ export interface ServiceSettings {
   botDeveloperUrl: string
   /** What helps with resource channels: sample files, a film, and the channel page where to ask. */
   resourceHelp: { samplesUrl: string; tableUrl: string; videoUrl: string; route: HostPair }
+  /** What shows how a console's pictures get into the cloud album: a film, and two tutorials. */
+  albumHelp: { videoUrl: string; bindingUrl: string; publishingUrl: string }
   /** Help article on digital medals. */
   medalHelpUrl: string
   /** Help article on selling roles. */
   roleSaleHelpUrl: string
   /** The post that explains island homepages. */
   homepageHelpPost: string
+  /** Where the author of the method tells of it by which turnip prices are predicted; empty to name nobody. */
+  turnipMethodUrl: string
   /** What a user agrees to by signing in, by buying bells and by having a medal cast. */
   agreements: { user: string; privacy: string; recharge: string; medal: string }
   isTest: boolean
@@ -111,7 +117,13 @@ export interface ServiceSettings {
     /** Defines `KivoImClient`. */
     imClient: OutsideFile
     imModule: OutsideFile
+    /** Defines `InstallAttribution`: it tells a newly installed phone app which link led to it. */
+    attribution: OutsideFile
+    /** Defines `_ki` for shared gadget pages, by which they open the phone app. */
+    appOpener: OutsideFile
   }
+  /** The phone app's key at the attribution service. */
+  attributionAppKey: string
   /** The service's key at the maker of the slider captcha. */
   captchaAppKey: string
   /** The service's applications at the makers of the two voice SDKs. */
@@ -191,6 +203,7 @@ export const defaultServiceSettings: ServiceSettings = {
   updateKey: 'MCowBQYDK2VwAyEAkbevPMOGT0kKNQZdZceV3nJg8ShqzALQLxnSONH9px4=',
   crashReport: { address: local, projectId: '1', publicKey: '5e0d3c9b18f7a6e2d40c9b7183fa62e5' },
   phonePagesHost: 'https://static.kivo.example/',
+  miniProgramId: 'wx0000000000000000',
   appDownloadUrl: 'https://www.kivo.example/mobile/',
   clockHelpUrl: 'https://www.kivo.example/help/clock',
   botDeveloperUrl: 'https://bot.kivo.example/',
@@ -200,9 +213,15 @@ export const defaultServiceSettings: ServiceSettings = {
     videoUrl: `${local}/assets/ResChannelIntro.webm`,
     route: { test: '/channel/10000/100001', production: '/channel/102473/184126' },
   },
+  albumHelp: {
+    videoUrl: `${local}/island/switch_cloud.mp4`,
+    bindingUrl: `${local}/static_vue/animal_cross-course_1.html`,
+    publishingUrl: `${local}/static_vue/animal_cross-course_2.html`,
+  },
   medalHelpUrl: 'https://www.kivo.example/help/medals',
   roleSaleHelpUrl: 'https://www.kivo.example/help/role-sale',
   homepageHelpPost: '299967888780197888',
+  turnipMethodUrl: '',
   feedbackRoute: { test: '/channel/10000/100000', production: '/channel/102473/107419' },
   testerRole: {
     test: { islandId: 102042, roleId: 106496 },
@@ -248,7 +267,16 @@ export const defaultServiceSettings: ServiceSettings = {
       url: `${local}/kivoim/1.0/im.wasm`,
       integrity: 'sha256-FbXIFzABWeOyAKVnPUeP/CrbrytJ0wS08ri/zqGmc08=',
     },
+    attribution: {
+      url: `${local}/outside/attribution.js`,
+      integrity: 'sha256-oDA7+oW4VqssRyKbGjHJ0mJYgZLPiuLSrLpVKoH6VMc=',
+    },
+    appOpener: {
+      url: `${local}/sdk/lib/kivoCommon.1.0.6.js`,
+      integrity: 'sha256-DWme7w8fGeKqLf08BJjcGHdD124I1XEoOWTf5l3Mxic=',
+    },
   },
+  attributionAppKey: 'kz3wtu',
   captchaAppKey: 'QRTX7M3K5P2W9Z4H8J6C',
   agoraAppId: '4b1f8e0c7a2d4963b5e81d0f6c3a9e27',
   trtcSdkAppId: 1600427315,

@@ -27,6 +27,9 @@ export interface UpdateState {
   percent?: number
 }
 
+/** Of this build: it counts the test versions between two versions. */
+export const DEV_VERSION = 0
+
 type VersionNumbers = Pick<UpdateRequest, 'version' | 'devVersion' | 'isUpgradeToTestVersion'>
 
 /** A test version is told from its version by one more number. */

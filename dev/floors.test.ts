@@ -26,6 +26,7 @@ const belowPages = [
   'app/widgets/directives/nick-color',
   'app/widgets/ZuTabs.vue',
   'app/widgets/channel-icon',
+  'app/widgets/sortable',
 ]
 
 /** What the files of each folder may import, beside those of the same folder. */

@@ -19,6 +19,14 @@ it('what a stranger filled with something else is empty, and the rest stays as i
   ])
 })
 
+it('nothing in a record stands in the way of its conversion', () => {
+  const record = checkFields(
+    JSON.parse('{"unheardOf": {"toString": 1, "valueOf": 1, "a": 2}, "width": {}}'),
+  ) as Record<string, unknown>
+  expect(record).toEqual({ unheardOf: { a: 2 }, width: 0 })
+  expect(Number(record.unheardOf)).toBeNaN()
+})
+
 it.each([
   ['{"resourceUrl": {}}', {}, { resourceUrl: '' }],
   ['[1]', {}, {}],

@@ -13,11 +13,11 @@ const FIELDS = {
     'voiceTagColor voiceTagTitle welcomeContent',
   /** Some ids are numbers and some are texts. */
   value:
-    'channelId chatMsgType conversationId count countLike countMember countUnread createTime dNo defaultChannelId gNo ' +
-    'giftCount giftId groupId id islandChannelId islandId joinAuth lastUpdateTime latestMessageId level micSortStatus ' +
-    'micStatus notifySetting poapId referencedMessageId relatedType repliedUid senderUid sort spkStatus status ' +
-    'subType targetId toUid topStatus uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver ' +
-    'usingNftAvatar violation voiceLimit voiceMemberCount voicePattern',
+    'channelId chatMsgType conversationId count countLike countMember countUnread createTime dNo defaultChannelId duration ' +
+    'gNo giftCount giftId groupId height id islandChannelId islandId joinAuth l lastUpdateTime latestMessageId level ' +
+    'micSortStatus micStatus notifySetting poapId referencedMessageId relatedType repliedUid s senderUid size sort spkStatus ' +
+    'status subType targetId toUid topStatus u uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver ' +
+    'usingNftAvatar violation voiceLimit voiceMemberCount voicePattern width',
   records:
     'channelList giftCountList mentionChannels mentionRoles mentionUsers questionList reactionList replyList roles ' +
     'voiceMemberList',
@@ -48,6 +48,9 @@ const fit: Record<Kind, (value: unknown) => unknown> = {
       : undefined,
 }
 
+/** A stranger's value under one of these names would make every conversion of the record to a number or a text fail. */
+const RESERVED = new Set(['__proto__', 'toString', 'valueOf'])
+
 /** Holds a value that was just parsed, with all that it contains, to the kinds of its fields. */
 export function checkFields<T>(value: T): T {
   if (!isObject(value)) return value
@@ -56,8 +59,11 @@ export function checkFields<T>(value: T): T {
     return value
   }
   const record = value as Record<string, unknown>
-  delete record['__proto__']
   for (const name of Object.keys(record)) {
+    if (RESERVED.has(name)) {
+      delete record[name]
+      continue
+    }
     const kind = kinds.get(name)
     if (kind) record[name] = fit[kind](record[name])
     checkFields(record[name])

@@ -1,21 +1,70 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { videoFrameAddress } from './utils/video-frames'
 
+/**
+ * Attributes that hold anything but an address. The marks of the client's own scoped styles are called `data-` as well, so
+ * only the names that mean something stay.
+ */
+const NO_ADDRESSES = (
+  'alt class colspan controls height loop muted rowspan target title width ' +
+  'data-channel-id data-color data-href data-mention-id data-params data-type data-uid'
+).split(' ')
+
 /** Markup that outside text may bring: no frames, forms, styles or scripts, and only web addresses. */
 const ARTICLE: Config = {
   ALLOWED_TAGS: (
     'a b blockquote br code del div em figcaption figure h1 h2 h3 h4 h5 h6 hr i img li ol p pre s section span ' +
     'strong sub sup table tbody td th thead tr u ul video audio source'
   ).split(' '),
-  ALLOWED_ATTR:
-    'alt class colspan controls height href loop muted poster rowspan src target title width'.split(' '),
+  ALLOWED_ATTR: ['href', 'poster', 'src', ...NO_ADDRESSES],
+  ADD_URI_SAFE_ATTR: NO_ADDRESSES,
   ALLOWED_URI_REGEXP: /^(?:https?:|kivolive:|#)/i,
-  ALLOW_DATA_ATTR: true,
+  ALLOW_DATA_ATTR: false,
+}
+
+/** More than any page of text needs. */
+const MOST_ELEMENTS = 20_000
+const MOST_ATTRIBUTES = 100
+const MOST_REPEATED = 1_000_000
+const TOO_DEEP = Array(100).fill('*').join('>')
+const STEP = 500
+
+/** What a template holds is never shown, and as elements it could not be counted. */
+const withoutTemplates = (markup: string) => markup.replace(/(<\/?)template\b/gi, '$1title')
+
+/** Whether elements repeat no more of their attributes than a page of text does. */
+function areSound(elements: Iterable<Element>, length: number): boolean {
+  let written = 0
+  for (const { attributes } of elements) {
+    if (attributes.length > MOST_ATTRIBUTES) return false
+    for (const { value } of attributes) written += value.length
+  }
+  return written <= length + MOST_REPEATED
+}
+
+/**
+ * What markup holds, in a page that loads and runs nothing; nothing when it grows beyond measure. HTML repeats the
+ * formats that are open, with their attributes, in every further paragraph, so a short text can stand for millions of
+ * elements: it is read step by step.
+ */
+export function readMarkup(markup: string): HTMLElement | undefined {
+  const text = withoutTemplates(markup)
+  const page = document.implementation.createHTMLDocument()
+  const elements = page.getElementsByTagName('*')
+  page.open()
+  // Blanks count from here on.
+  page.write('<body>')
+  for (let start = 0; start < text.length; start += STEP) {
+    page.write(text.slice(start, start + STEP))
+    if (elements.length > MOST_ELEMENTS || page.querySelector(TOO_DEEP)) return undefined
+  }
+  page.close()
+  return areSound(elements, text.length) ? page.body : undefined
 }
 
 /** Passes markup from users and from the service through the client's one allow-list. */
 export const sanitiseMarkup = (markup: string, changes: Config = {}): string =>
-  DOMPurify.sanitize(markup, { ...ARTICLE, ...changes, RETURN_TRUSTED_TYPE: false })
+  DOMPurify.sanitize(readMarkup(markup) ?? '', { ...ARTICLE, ...changes, RETURN_TRUSTED_TYPE: false })
 
 const PLAYER_RIGHTS = 'allow-same-origin allow-popups allow-scripts'
 
@@ -33,9 +82,9 @@ forPosts.addHook('afterSanitizeAttributes', (element) => {
   element.setAttribute('sandbox', PLAYER_RIGHTS)
 })
 
-/** The markup of posts, which may also colour and align its text and show the frames of the video player. */
-export const sanitisePost = (markup: string): string =>
-  forPosts.sanitize(markup, {
+/** The same for what a post holds, which may also colour and align its text and show the frames of the video player. */
+export const sanitisePost = (content: HTMLElement): string =>
+  forPosts.sanitize(content, {
     ...ARTICLE,
     ADD_TAGS: ['iframe'],
     ADD_ATTR: ['allowfullscreen', 'loading', 'style'],

@@ -51,6 +51,9 @@ export const savedSettings = {
   getChatList: () => jsonStorage.get<Conversation[]>('chatList'),
   setConversationLastUpdateTime: (time: number) => jsonStorage.set('conversation_last_update_time_', time),
   getConversationLastUpdateTime: () => jsonStorage.get<number>('conversation_last_update_time_'),
+  removeConversations() {
+    for (const key of ['chatList', 'conversation_last_update_time_']) jsonStorage.remove(key)
+  },
 
   getLastIslandId: () => jsonStorage.get<Id>('last_island_id') ?? 0,
   setLastIslandId: (islandId: Id) => jsonStorage.set('last_island_id', islandId),

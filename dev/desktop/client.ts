@@ -33,7 +33,10 @@ export function startClient({ service, args, storage = {}, developmentServer = '
 
   const env = {
     ...process.env,
-    KIVO_SETTINGS: JSON.stringify(settingsForService(service)),
+    KIVO_SETTINGS: JSON.stringify({
+      ...settingsForService(service),
+      ...JSON.parse(process.env.KIVO_SETTINGS || '{}'),
+    }),
     KIVO_STORAGE: JSON.stringify(storage),
     KIVO_DEV_SERVER: developmentServer,
     KIVO_NATIVE: buildNativeLibrary(root) ?? '',

@@ -12,7 +12,7 @@ const isSource = (file: string) => !file.endsWith('.test.ts')
 
 /** Changes whenever a file below these folders does. */
 function fingerprint(sources: string[]): string {
-  const hash = createHash('sha1')
+  const hash = createHash('sha1').update(process.env.KIVO_RELEASE ?? '')
   for (const source of sources) {
     const path = join(root, source)
     if (!existsSync(path)) continue
@@ -25,13 +25,21 @@ function fingerprint(sources: string[]): string {
   return hash.digest('hex')
 }
 
+const stampOf = (part: string) => join(root, '.cache', `${part}.built`)
+
+/** Clears `dist`, which also holds parts of earlier builds, and has everything in it built anew. */
+export function clearBuild(): void {
+  for (const part of ['desktop', 'ui', 'pages', 'site']) rmSync(stampOf(part), { force: true })
+  rmSync(join(root, 'dist'), { recursive: true, force: true })
+}
+
 /** Builds a part unless its sources are those of the last build that succeeded. */
 async function whenChanged(
   part: string,
   sources: string[],
   buildPart: () => Promise<unknown>,
 ): Promise<void> {
-  const stamp = join(root, '.cache', `${part}.built`)
+  const stamp = stampOf(part)
   const current = fingerprint([...sources, 'package-lock.json', 'dev/run/build.ts'])
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === current) return
   await buildPart()
@@ -95,6 +103,7 @@ export async function buildForElectron(): Promise<void> {
   await bundle('background/main.ts', 'dist/main.js', {
     ...moduleOptions,
     external: [...nativePackages, 'electron'],
+    sourcemap: false,
   })
 }
 

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { settingsFaults } from '../../contract/release-settings'
 import type { ServiceSettings } from '../../contract/service-settings'
 import { root } from '../desktop/root'
-import { buildForElectron, buildHost, buildUi } from './build'
+import { buildForElectron, buildHost, buildUi, clearBuild } from './build'
 
 /** Makes `dist` the application's folder of a release, which knows no service but that of the settings given. */
 const [file] = process.argv.slice(2)
@@ -12,6 +12,8 @@ const settings = JSON.parse(readFileSync(file, 'utf8')) as ServiceSettings
 const faults = settingsFaults(settings)
 if (faults.length) throw new Error(`These settings are not fit for a release:\n${faults.join('\n')}`)
 
+process.env.KIVO_RELEASE = '1'
+clearBuild()
 await Promise.all([buildHost(), buildUi(settings)])
 await buildForElectron()
 writeFileSync(join(root, 'dist/settings.json'), JSON.stringify(settings))

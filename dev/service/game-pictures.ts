@@ -16,6 +16,7 @@ export const emojiFile = (emoji: string, hue = 0) => `${codeOf(emoji)}${hue ? `.
 
 /** The pictures that the pages know by name. */
 const NAMED: Record<string, string> = {
+  share_img: '🏯',
   hb_fish: '🐟',
   hb_worm: '🦋',
   hb_marine_life: '🐙',
@@ -35,6 +36,25 @@ const NAMED: Record<string, string> = {
   hb_fish_limit: '🎣',
   hb_worm_limit: '🐞',
   hb_rare_creature: '🦈',
+  Teleport: '🌀',
+  Statue: '🗿',
+  Anemoculus: '🍃',
+  Geoculus: '🪨',
+  Challenge: '⏳',
+  Quest: '📜',
+  Book: '📖',
+  Chest: '🎁',
+  Ore: '💎',
+  Boar: '🐗',
+  Flower: '🌼',
+  mp_popup_img: '📱',
+  banner: '🏺',
+  icon_tab_1: '🌟',
+  icon_tab_1_on: '🌟',
+  icon_tab_2: '📝',
+  icon_tab_2_on: '📝',
+  icon_tab_3: '💛',
+  icon_tab_3_on: '💛',
 }
 
 function emojiPicture(code: string, hue: string) {

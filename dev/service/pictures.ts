@@ -1,5 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib'
 import { drawBadge } from './badge-pictures'
+import QRCode from 'qrcode'
 import { drawGamePicture, isGamePicture } from './game-pictures'
 
 /** Pictures of the seeded world, drawn from their addresses: the same address always gives the same picture. */
@@ -211,6 +212,18 @@ const illustration = () =>
     '<g opacity=".75"><ellipse cx="160" cy="206" rx="104" ry="12" fill="#8a90a6" opacity=".22"/><path d="M76 176q-34-4-30-36 4-26 32-26 8-44 56-44 40 0 52 36 40-8 52 24 10 40-30 46z" fill="#8a90a6" opacity=".3"/><circle cx="160" cy="128" r="44" fill="#b9bfd2"/><g fill="#4a5068"><circle cx="145" cy="124" r="5"/><circle cx="175" cy="124" r="5"/></g><path d="M150 142q10 7 20 0" stroke="#4a5068" stroke-width="4" fill="none" stroke-linecap="round"/></g>',
   )
 
+function qrCode(text: string) {
+  const { size, data } = QRCode.create(text).modules
+  const dots = Array.from(data, (isDark, at) =>
+    isDark ? `M${at % size} ${Math.floor(at / size)}h1v1h-1z` : '',
+  )
+  return svg(
+    200,
+    200,
+    `<svg viewBox="-1 -1 ${size + 2} ${size + 2}"><path d="M-1-1h99v99h-99z" fill="#fff"/><path d="${dots.join('')}"/></svg>`,
+  )
+}
+
 const crown = () =>
   svg(
     200,
@@ -265,6 +278,8 @@ function draw(path: string) {
   if (path.startsWith('/kivo_web/common/music/')) return musicPlayer(path)
   if (path.startsWith('/kivo_web/usercomment/')) return avatar(path)
   if (path.startsWith('/kivo_web/')) return path.includes('owner') ? crown() : illustration()
+  if (path.startsWith('/upload/cdn/QRCode/')) return qrCode(path)
+  if (path.startsWith('/upload/cdn/')) return illustration()
   const [, kind = '', key = ''] = /^\/picture\/(\w+)(?:\/(.+))?\.\w+$/.exec(path) ?? []
   return KINDS[kind]?.(key)
 }

@@ -62,6 +62,11 @@ export function createStorage(origin: string) {
       files.set(`/${key}`, { type: typeOf(key), bytes: Buffer.from(await file.arrayBuffer()) })
       return 204
     },
+    /** Stores a file that the service has made, and gives its address. */
+    keep(path: string, bytes: string) {
+      files.set(path, { type: typeOf(path), bytes })
+      return origin + path
+    },
     get: (path: string): StoredFile | undefined => files.get(path) ?? drawPicture(path),
     remember: (digest: string, address: string) => void addresses.set(digest, address),
     addressOf: (digest: string) => addresses.get(digest),

@@ -218,6 +218,8 @@ export interface Island {
   open: boolean
   /** 2 shows the channels to members only. */
   viewAuth: number
+  /** 1 shows members' cards to nobody but those who manage them. */
+  privateMode: number
   dismissed: boolean
   permission: number
   notifySetting: number

@@ -144,6 +144,7 @@ export class World {
       joinAuth: JOIN.everybody,
       open: true,
       viewAuth: 1,
+      privateMode: 0,
       dismissed: false,
       permission: MEMBER_PERMISSION,
       notifySetting: 1,

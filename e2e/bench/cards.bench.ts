@@ -40,34 +40,84 @@ function cardOf(place: number, origin: string) {
   return JSON.stringify({ title: '团本报名', theme: 'blue', components })
 }
 
+const FLOOD = 320
+const BATCH = 32
+
+/** A channel with little in it, for somebody who has just opened it. */
+async function withChannel<T>(
+  use: (page: Page, say: (lines: object[]) => Promise<unknown>, origin: string) => Promise<T>,
+): Promise<T> {
+  const kivo = await openKivo()
+  try {
+    const { origin } = kivo.service
+    const order = (door: string, body: object) =>
+      fetch(`${origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
+    const { page } = await kivo.open('阿狸不熬夜')
+    const reply = await order('island', { channels: 1, members: 5, messages: 1 })
+    const { islandId, channelId } = (await reply.json()) as { islandId: number; channelId: number }
+    // A client that has just started still goes to the channel of last time.
+    await page.waitForFunction((path) => {
+      if (!location.hash.endsWith(path)) location.hash = path
+      return document.querySelectorAll('.msg-item').length > 0
+    }, `/channel/${islandId}/${channelId}`)
+    await wait(1000)
+    return await use(page, (lines) => order('say', { channelId, lines }), origin)
+  } finally {
+    await kivo.close()
+  }
+}
+
+const cards = (count: number, origin: string) =>
+  Array.from({ length: count }, (_, number) => ({
+    uid: BOT,
+    type: 6,
+    extra: { cardJson: cardOf(number, origin) },
+  }))
+
+/** Milliseconds of work in the window for each message, as they arrive within about a second. */
+async function workPerMessage(page: Page, lines: object[], say: (lines: object[]) => Promise<unknown>) {
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const work = async () => {
+    const { metrics } = await browser.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+  }
+  const before = await work()
+  for (let start = 0; start < lines.length; start += BATCH) {
+    await say(lines.slice(start, start + BATCH))
+    await wait((1000 * BATCH) / lines.length)
+  }
+  const isLastShown = (text: string) =>
+    document.querySelector('[role="log"] .msg-item:last-of-type')?.textContent?.includes(text)
+  await page.waitForFunction(isLastShown, `第 ${lines.length - 1} 场`, { polling: 200 })
+  return ((await work()) - before) / lines.length
+}
+
 export const figures: Figure[] = [
   {
     name: `the time between frames while a channel with ${CARDS} cards scrolls, against rest`,
     limit: 1.1,
-    async measure() {
-      const kivo = await openKivo()
-      try {
-        const { origin } = kivo.service
-        const order = (door: string, body: object) =>
-          fetch(`${origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
-        const { page } = await kivo.open('阿狸不熬夜')
-        const reply = await order('island', { channels: 1, members: 5, messages: 1 })
-        const place = (await reply.json()) as { islandId: number; channelId: number }
-        const lines = Array.from({ length: CARDS }, (_, number) => ({
-          uid: BOT,
-          type: 6,
-          extra: { cardJson: cardOf(number, origin) },
-        }))
-        await order('say', { channelId: place.channelId, lines })
-        await page.waitForFunction((path) => {
-          if (!location.hash.endsWith(path)) location.hash = path
-          return document.querySelectorAll('.kivo-card').length >= 20
-        }, `/channel/${place.islandId}/${place.channelId}`)
+    measure: () =>
+      withChannel(async (page, say, origin) => {
+        await say(cards(CARDS, origin))
+        await page.waitForFunction(() => document.querySelectorAll('.kivo-card').length >= 20)
         await wait(1000)
         return { yardstick: await frames(page, 0), felt: await frames(page, 60) }
-      } finally {
-        await kivo.close()
-      }
-    },
+      }),
+  },
+  {
+    name: `the work for each of ${FLOOD} cards that arrive within a second, against a text`,
+    limit: 3,
+    measure: () =>
+      withChannel(async (page, say, origin) => {
+        // The code of cards loads with the first one.
+        await say(cards(1, origin))
+        await page.locator('.kivo-card').waitFor()
+        const texts = Array.from({ length: FLOOD }, (_, number) => ({ uid: BOT, content: `第 ${number} 场` }))
+        return {
+          yardstick: await workPerMessage(page, texts, say),
+          felt: await workPerMessage(page, cards(FLOOD, origin), say),
+        }
+      }),
   },
 ]

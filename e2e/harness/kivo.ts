@@ -24,8 +24,11 @@ const sizes = [
 // every click would wait for a navigation that never ends.
 process.env.PLAYWRIGHT_SKIP_NAVIGATION_CHECK = '1'
 
-/** Journeys that cut the network or a request cause these themselves. */
-const CUT = /net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE)/
+/**
+ * Journeys cause these themselves: those that cut the network or a request, and those that post markup with handlers,
+ * which the browser notes already where the client only reads it.
+ */
+const CAUSED = /net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE)|^Executing inline event handler violates/
 
 async function openClient(service: string, storage: Record<string, string>, profile: string) {
   const { control, ended, kill } = startClient({
@@ -53,7 +56,7 @@ async function openClient(service: string, storage: Record<string, string>, prof
     kill()
     await ended
     await rm(profile, { recursive: true, force: true, maxRetries: 9, retryDelay: 100 })
-    return errors.filter((error) => !CUT.test(error))
+    return errors.filter((error) => !CAUSED.test(error))
   }
   return { page, control, ended, profile, close }
 }

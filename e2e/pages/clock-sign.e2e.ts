@@ -74,7 +74,10 @@ test('a long habit shows its days, can be edited only once it has loaded, and de
   await shot(page, 'clock-detail')
   await button('更多').click()
   await expect.poll(() => gadget.locator('.day-grid li').count()).toBe(40)
+  // The detail asks for the task again; only the form's own request is to fail.
+  const isBack = gadget.page().waitForResponse(/\/clockin\/\d+\/task(\?|$)/)
   await button('返回').click()
+  await isBack
   await order({ path: '/islandGadget/clockin/{taskId}/task', status: -5, message: '稍后再试', times: 1 })
   await button('编辑打卡').click()
   await gadget.getByText('加载失败').waitFor()
@@ -85,7 +88,7 @@ test('a long habit shows its days, can be edited only once it has loaded, and de
   await button('确定').click()
   await gadget.getByText('已删除').waitFor()
   await gadget.getByText('周末开荒签到').waitFor()
-  expect(await gadget.getByText('每天练枪半小时').count()).toBe(0)
+  await gadget.getByText('每天练枪半小时').waitFor({ state: 'detached' })
 })
 
 test('the owner names who may create tasks, and sees what the service has refused', async () => {

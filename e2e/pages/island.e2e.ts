@@ -47,6 +47,11 @@ test('a group is made, coloured and given to two members; the client knows the s
   await button('返回').click()
   await row('老K').waitFor()
   await shot(page, 'island-group-members')
+  // Who takes out several in a row needn't wait for the service.
+  await gadget
+    .locator('.ki-row button', { hasText: '移除' })
+    .evaluateAll((buttons) => buttons.forEach((one) => (one as HTMLElement).click()))
+  await gadget.getByText('暂无数据').waitFor()
   await button('返回').click()
   // An address can't hand a group rights that it doesn't have.
   const made = (await rolesInClient()).filter(({ title }) => title === '夜猫&%组')
@@ -92,11 +97,14 @@ test('nothing replaces a set of rights before all of it is known', async () => {
   expect(await sorting.button('保存').count()).toBe(0)
 })
 
-test('managers find members, lift bans and keep islands out; the order of channels is saved whole', async () => {
+test('managers find members, keep islands out and read the figures', async () => {
   const page = await openPage(`islanders?${ISLAND}`, OWNER, 'theme-light')
   const { gadget, button, row } = page
   await row('木木打野').waitFor()
   await shot(page, 'island-members')
+  // The whole row leads to the member's card, not their name alone.
+  await row('木木打野').click({ position: { x: 16, y: 24 } })
+  await expect.poll(() => page.calls.at(-1)?.[0]).toBe('kivo.executeScheme')
   await gadget.getByPlaceholder('搜索昵称\\ID').fill('老K')
   await row('木木打野').waitFor({ state: 'detached' })
   await button('管理老K').click()
@@ -112,6 +120,12 @@ test('managers find members, lift bans and keep islands out; the order of channe
   await islands.button('解除').click()
   await islands.gadget.getByText('暂无封禁').waitFor()
 
+  const figures = await openPage(`statistic?${ISLAND}`)
+  await figures.row('昨日新增成员').getByText('7%').waitFor()
+  await shot(figures, 'island-figures')
+})
+
+test('the order of channels is saved whole, without the moves of an earlier visit', async () => {
   const channels = await openPage(`channel-sort?${ISLAND}`)
   const titles = () => channels.gadget.locator('.ki-row').allInnerTexts()
   await channels.gadget.locator('.ki-row').first().waitFor()
@@ -119,10 +133,19 @@ test('managers find members, lift bans and keep islands out; the order of channe
   await channels.button(`下移${first}`).click()
   expect(await titles()).toEqual([second, first, ...others])
   await shot(channels, 'island-channels')
+  // Moves that weren't saved end with the visit, also when the order can't be read again.
+  const goTo = (view: string) => channels.gadget.evaluate((hash) => void (location.hash = hash), view)
+  await goTo(`statistic?${ISLAND}`)
+  await channels.row('昨日新增成员').waitFor()
+  await order({ path: '/island/info', status: -5, message: '稍后再试', times: 1 })
+  await goTo(`channel-sort?${ISLAND}`)
+  await channels.gadget.getByText('加载失败').waitFor()
+  expect(await channels.button('确定').count()).toBe(0)
+  await channels.button('重试').click()
+  await expect.poll(titles).toEqual([first, second, ...others])
+  await channels.button(`下移${first}`).click()
   await channels.button('确定').click()
-  await expect.poll(() => channels.calls.at(-1)?.[0]).toBe('kivo.closePage')
-
-  const figures = await openPage(`statistic?${ISLAND}`)
-  await figures.row('昨日新增成员').getByText('7%').waitFor()
-  await shot(figures, 'island-figures')
+  await channels.row('昨日新增成员').waitFor()
+  await goTo(`channel-sort?${ISLAND}`)
+  await expect.poll(titles).toEqual([second, first, ...others])
 })

@@ -61,6 +61,17 @@ test('a card shows what fits the viewer: oneself, a stranger, somebody signed ou
   await manager.gadget.getByText('品行良好，暂无记录').waitFor()
 })
 
+test('a private island hides its members from others, not from its managers', async () => {
+  const update = (privateMode: 0 | 1) => callerOf(OWNER)('/island/v4/islands/1001/update', { privateMode })
+  await update(1)
+  const route = `user/cards?uid=${uidOf('老K')}&${ISLAND}`
+  const other = await openPage(route, '七海Nana')
+  await other.gadget.getByText('无法查看他人的资料').waitFor()
+  expect(await other.button('私信').count()).toBe(0)
+  await (await openPage(route, OWNER)).button('私信').waitFor()
+  await update(0)
+})
+
 test('the profile is saved as it was edited, never before it is known', async () => {
   await order({ path: '/minappV2/getUserInfoByToken', delayMs: 1500, times: 1 })
   const page = await openPage('user/edit', '七海Nana')

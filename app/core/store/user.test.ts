@@ -163,6 +163,8 @@ describe('signing out', () => {
     await signIn(1)
     savedSettings.setLastIslandId(3)
     savedSettings.setIslandInviteCode(3, 'code')
+    savedSettings.setChatList([{ content: '只给你看' } as Conversation])
+    savedSettings.setConversationLastUpdateTime(5)
     await store.dispatch('LOGOUT', { clearIslandInviteCode: true })
     expect(store.state.user).toMatchObject({
       user: { uid: 0, nickName: '未登录' },
@@ -171,6 +173,10 @@ describe('signing out', () => {
       isMarketingStaff: false,
     })
     expect([...session(), localStorage.getItem('user')]).toEqual([null, null, null])
+    expect([savedSettings.getChatList(), savedSettings.getConversationLastUpdateTime()]).toEqual([
+      undefined,
+      undefined,
+    ])
     // The island that is still open is loaded once more, for a visitor.
     store.commit('UPDATE_ISLAND', { id: 3 })
     store.commit('UPDATE_CHANNEL', { id: 30 })

@@ -263,6 +263,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       for (const key of [STORAGE_TOKEN, STORAGE_UID, 'user']) localStorage.removeItem(key)
       savedSettings.removeLastIslandId()
       savedSettings.removeLastChannelId()
+      savedSettings.removeConversations()
       if (clearIslandInviteCode) savedSettings.clearIslandInviteCode()
     },
 

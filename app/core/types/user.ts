@@ -51,6 +51,8 @@ export interface SignedInUser extends UserBrief, UserAuditValues {
 export interface UserExtInfo {
   blockList: number[]
   uncheckedMediaCount?: number
+  /** Whether the cloud album takes in what the user posts from a game console. */
+  isSyncT?: Flag
   /** What the user plays as in Genshin; 0 or nothing where it isn't said. */
   gameUid?: string
   worldLevel?: number

@@ -124,6 +124,9 @@ test.each([
   // Places in the client.
   ['https://www.kivo.example/channel/discover?tab=2', 'route /channel/discover?tab=2', true],
   ['/channel/chat/12', 'route /channel/chat/12', true],
+  // Routes that are no places.
+  ['/thirdLogin/qqBind', 'system https://www.kivo.example/thirdLogin/qqBind', false],
+  ['/channel/../thirdLogin/qqBind', 'system https://www.kivo.example/thirdLogin/qqBind', false],
   ['https://www.kivo.example/channel/7/71', 'route /channel/7/71', true],
   ['https://kivo.maker.example/channel/7', 'route /channel/7/70', true],
   ['https://kv.example/i?gNo=88&c=72', 'route /channel/7/72', true],
@@ -192,12 +195,17 @@ test('a failed look-up says so', async () => {
   expect(roads).toEqual(['toast 获取不到该群信息'])
 })
 
-test('an advert joins the island and its voice channel, and asks before it leaves another', async () => {
+test('an advert asks before it joins the island, and before it leaves a voice channel for its own', async () => {
   const dispatch = vi.spyOn(store, 'dispatch').mockResolvedValue(undefined as never)
   vi.mocked(getIslandInfo).mockResolvedValue({ island, isMember: false })
   vi.mocked(getChannelDetail).mockResolvedValue({ channel: { id: 71, islandId: 7, title: '', type: 2 } })
   const advert = 'https://www.kivo.example/i?id=7&c=71&t=voice_ad'
 
+  await follow(advert)
+  expect(roads.splice(0)).toEqual([expect.stringContaining('是否加入「Kivo」？')])
+  expect(requestIslandJoin).not.toHaveBeenCalled()
+
+  registerOpeners({ modal: async () => ({ confirm: true }) })
   vi.mocked(requestIslandJoin).mockResolvedValueOnce({})
   await follow(advert)
   expect(roads.splice(0)).toEqual([expect.stringContaining('showIslandCard')])
@@ -211,6 +219,8 @@ test('an advert joins the island and its voice channel, and asks before it leave
 
   roads.length = 0
   dispatch.mockClear()
+  registerOpeners({ modal: opener('modal', {}) })
+  vi.mocked(getIslandInfo).mockResolvedValue({ island, isMember: true })
   store.state.voice.voiceState = { channelId: 60, uid: 5 }
   await follow(advert)
   expect(roads).toEqual([expect.stringContaining('是否加入新的语音频道？')])

@@ -46,10 +46,10 @@ export function dealKivoLink(link: string, event?: Event): boolean | undefined {
     waitOnLine()
     return undefined
   }
-  const isRoute = /^\/(?!\/)/.test(link)
-  const url = parseLink(isRoute ? WEB_HOST + link : link)
+  // Posts and cards may hold a bare path too, and not every route of the client is a place to go to.
+  const url = parseLink(/^\/(?!\/)/.test(link) ? WEB_HOST + link : link)
   if (!url) return false
-  if (!isRoute && opensInBrowser(url)) {
+  if (opensInBrowser(url)) {
     dealOtherLink(url.href)
     return false
   }
@@ -131,8 +131,13 @@ async function openIsland({ islandId = '', gNo, channelId, query }: IslandPlace)
     if (!canVisitIsland(island)) return
     let { isMember } = reply
     if (query.get('t') === 'voice_ad') {
-      // An island may only take an application, which somebody has yet to review.
-      isMember ||= Boolean((await requestIslandJoin({ islandId: island.ids ?? island.id })).member)
+      if (!isMember) {
+        hideLoading()
+        // Anybody can write such a link, so the user has the last word.
+        if (!(await showModal({ title: `是否加入「${island.title}」？` })).confirm) return
+        // An island may only take an application, which somebody has yet to review.
+        isMember = Boolean((await requestIslandJoin({ islandId: island.ids ?? island.id })).member)
+      }
       if (isMember && !(await joinAdvertisedVoice(channelId))) return
     }
     if (isMember) await enterIsland(island, channelId)

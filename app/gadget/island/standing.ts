@@ -10,12 +10,15 @@ export function useStanding() {
   const { data, state, reload } = useViewLoad(async ({ islandId = '' }) => {
     const { uid } = user.user
     if (!uid) return undefined
-    const [{ island }, { basePermission }, { role }] = await Promise.all([
-      getIslandInfo({ islandId }),
+    const { island, isMember } = await getIslandInfo({ islandId })
+    const isOwner = island.uid === uid
+    // Nobody but members has rights, or may ask for them.
+    if (!isMember) return { isOwner, rights: getAuthMap(0), level: 0 }
+    const [{ basePermission }, { role }] = await Promise.all([
       getMemberRoles({ islandId, userId: uid }),
       getMyMaxIdentityGroup({ islandId }),
     ])
-    return { isOwner: island.uid === uid, rights: getAuthMap(basePermission), level: role?.level ?? 0 }
+    return { isOwner, rights: getAuthMap(basePermission), level: role?.level ?? 0 }
   })
   watch(() => user.user.uid, reload)
 

@@ -132,8 +132,7 @@ export const LISTING_COVER_MIN = `${IMAGE_HOST}animal_crossing_mp/listing/listin
 declare module './bus' {
   interface PageEvents {
     LISTING_DETAIL_UPDATE: [listing?: unknown]
-    LISTING_INDEX_UPDATE: [listing?: unknown]
     LISTING_DETAIL_PUSH_ITEM: [item?: unknown]
-    SELECT_LISTING_TAGS: [tags?: unknown]
+    SELECT_LISTING_TAGS: [tags: string[]]
   }
 }

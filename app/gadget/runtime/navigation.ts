@@ -32,9 +32,9 @@ export const navigateBack = routerBack
  * The way back from the view that shows now, for when an answer has come: it leads nowhere once the user has left that
  * view by themselves.
  */
-export function wayBack(): () => void {
+export function wayBack(steps = 1): () => void {
   const asked = currentRoute()
-  return () => void (asked === currentRoute() && routerBack())
+  return () => void (asked === currentRoute() && routerBack(steps))
 }
 
 /** Opens a place in the client, such as `island` with its `id`. */

@@ -3,7 +3,8 @@ import { openKiPopup } from '../kit'
 import ZuVotePopupOrder from './ZuVotePopupOrder.vue'
 
 export interface JoinerList<Entry> {
-  title: string
+  /** A function where it changes with what is loaded. */
+  title: string | (() => string)
   /** The first page has no cursor. */
   load: (context?: string) => Promise<CursorPage<Entry>>
   rowOf: (entry: Entry) => JoinerRow

@@ -1,3 +1,4 @@
+import { checkFields } from '@/core/records'
 import type { ChannelMessage } from '@/core/types'
 
 type Mentions = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels' | 'mentionAll'>
@@ -17,7 +18,7 @@ const TARGET = { user: 1, role: 2, everybody: 3 } as const
 function readEntries(...lists: (string | undefined)[]): Entry[] {
   try {
     return lists
-      .flatMap((list) => JSON.parse(list || '[]') as Entry[])
+      .flatMap((list) => checkFields(JSON.parse(list || '[]') as Entry[]))
       .filter((entry) => entry?.s >= 0 && entry.l > 0)
       .sort((one, other) => one.s - other.s)
   } catch {

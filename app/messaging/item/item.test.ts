@@ -12,6 +12,7 @@ import { registerOpeners } from '@/core/openers'
 import { authPermission, MANAGE_MESSAGES } from '@/core/permission'
 import { settings } from '@/core/settings'
 import { store } from '@/core/store'
+import type { ChannelMessage } from '@/core/types'
 import type { MessageActions } from './actions'
 import { fetchLinkInfo, targetOf, type LinkInfo } from './link-info'
 import { contentMenu, userMenu } from './menus'
@@ -37,6 +38,13 @@ test.each([
   ['of unknown size', {}, { width: 400, height: 225 }],
 ])('a picture that is %s fits its box', (_, size, fitted) => {
   expect(fitInto(MESSAGE_IMAGE_BOX, size)).toEqual(fitted)
+})
+
+test('a message whose attachment holds something unheard-of is still a message', () => {
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+  const resourceInfo: object = { width: { valueOf: 1, toString: 1 }, height: 400 }
+  const message = { ids: '5', type: ISLAND_CMT_TYPE.pic, resourceInfo }
+  expect(toViewMessage(message as ChannelMessage)).toMatchObject({ ids: '5', isUnreadable: true })
 })
 
 test.each([

@@ -18,6 +18,8 @@ interface ChannelMessageViewFields {
   /** The first message that the user had not read. */
   isFirstNew?: boolean
   isFirstOfDay?: boolean
+  /** Its attachment holds something that nobody knew of. */
+  isUnreadable?: boolean
   imageUrl?: string
   thumb?: string
   videoUrl?: string
@@ -88,9 +90,16 @@ export function toViewMessage(message: ChannelMessage, box: Size = MESSAGE_IMAGE
     fold: false,
     isFirstNew: false,
     isFirstOfDay: false,
+    isUnreadable: false,
   }
-  if (message.resourceJson) shown.resourceInfo = resourceOf(message)
-  if (isMedia(message)) Object.assign(shown, mediaFields(message, box))
+  try {
+    if (message.resourceJson) shown.resourceInfo = resourceOf(message)
+    if (isMedia(message)) Object.assign(shown, mediaFields(message, box))
+  } catch (error) {
+    // It costs its own row, not the page with which it came.
+    console.error('a message cannot be read', error)
+    shown.isUnreadable = true
+  }
   if (message.type === ISLAND_CMT_TYPE.system) shown.nickName = SYSTEM_NAME
   return shown
 }

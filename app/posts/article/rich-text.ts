@@ -1,13 +1,17 @@
-import { sanitisePost } from '@/core/sanitise'
+import { readMarkup, sanitisePost } from '@/core/sanitise'
 import { formatArticleImg } from '@/core/utils/images'
 import { readableColor } from '@/theme/readable'
 
 /** Pictures are as wide as the text, on screens that show two points for one. */
 const WIDTH = 800
 
-/** An article as its readers see it: with pictures of a fitting size, and colours that both themes can show. */
-export function articleMarkup(richText = ''): string {
-  const { body } = new DOMParser().parseFromString(richText, 'text/html')
+/**
+ * An article as its readers see it: with pictures of a fitting size, and colours that both themes can show. Nothing when
+ * it can't be shown.
+ */
+export function articleMarkup(richText = ''): string | undefined {
+  const body = readMarkup(richText)
+  if (!body) return undefined
   for (const picture of body.querySelectorAll('img')) {
     const address = picture.getAttribute('src')
     if (!address) {
@@ -21,5 +25,5 @@ export function articleMarkup(richText = ''): string {
     const style = element.getAttribute('style')!
     element.setAttribute('style', style.replaceAll(/#[\da-f]{6}\b/gi, readableColor))
   }
-  return sanitisePost(body.innerHTML)
+  return sanitisePost(body)
 }

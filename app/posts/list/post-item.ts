@@ -28,18 +28,24 @@ const LONG = 3
 const shapeOf = ({ width = 0, height = 0 }: PostMedia) => (width ? height / width : 0)
 export const isVideo = ({ resourceType }: PostMedia) => resourceType === ARTICLE_RESOURCE_TYPE.BILI_VIDEO
 
-/** A post as lists keep it. It is reactive by itself, so that a change of one post costs no walk through the list. */
-export const toPostItem = (article: Article): PostItem =>
-  reactive({
-    ...article,
-    imgList: parseField<PostMedia[]>(article.imageListJson, [])
+function mediaOf({ imageListJson }: Article): PostMedia[] {
+  try {
+    return parseField<PostMedia[]>(imageListJson, [])
       .filter(({ resourceUrl }) => resourceUrl)
       .map((media) => ({
         ...media,
         thumb: formatArticleImg(media.resourceUrl, 110),
         long: shapeOf(media) > LONG ? formatArticleImg(media.resourceUrl, 200) : undefined,
-      })),
-  })
+      }))
+  } catch (error) {
+    // Without its media a post costs the list no other one.
+    console.error('the media of a post cannot be read', error)
+    return []
+  }
+}
+
+/** A post as lists keep it. It is reactive by itself, so that a change of one post costs no walk through the list. */
+export const toPostItem = (article: Article): PostItem => reactive({ ...article, imgList: mediaOf(article) })
 
 /** The picture or video that stands for the post. */
 export function firstMedia({ imgList: [first] }: PostItem) {

@@ -1,5 +1,11 @@
 import { HOT_UPDATE_STATUS } from '@contract/host-codes'
-import { versionText, type UpdateManifest, type UpdateRequest, type UpdateState } from '@contract/updates'
+import {
+  DEV_VERSION,
+  versionText,
+  type UpdateManifest,
+  type UpdateRequest,
+  type UpdateState,
+} from '@contract/updates'
 import { shallowReactive } from 'vue'
 import { checkIdentityRole } from '@/core/api'
 import { DOWNLOAD_HOST, IS_TEST, STORAGE_UID, TESTER_ROLE } from '@/core/constants'
@@ -10,8 +16,6 @@ import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import { compareVersion } from '@/core/utils/values'
 
-/** Counts the test versions between two versions. */
-const DEV_VERSION = 0
 const CHECK_PERIOD = IS_TEST ? 180_000 : 1_800_000
 
 const FAILED_INCREMENTAL = 'latestFailHotUpgradeVersion'

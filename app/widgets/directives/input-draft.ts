@@ -13,6 +13,7 @@ export interface DraftOptions extends Omit<InputDraft, 'value'> {
 const OWN_MARKUP = {
   ALLOWED_TAGS: ['br', 'div', 'img', 'p', 'span'],
   ALLOWED_ATTR: ['alt', 'class', 'contenteditable', 'draggable', 'src'],
+  ALLOW_DATA_ATTR: true,
   // Emoji pictures lie beside the page, so their addresses need no scheme.
   ALLOWED_URI_REGEXP: /^(?:(?:https?|app):|[^:]*$)/i,
 }

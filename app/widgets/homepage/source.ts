@@ -1,4 +1,4 @@
-import { sanitiseMarkup } from '@/core/sanitise'
+import { readMarkup, sanitiseMarkup } from '@/core/sanitise'
 import type { StyleOrder } from './style-worker'
 
 /** Sections and small texts, from which the service builds its pages. */
@@ -13,11 +13,14 @@ const PATIENCE = 1000
  * style itself, so it belongs in a tree of its own.
  */
 export const renderedMarkup = (html: string): string =>
-  sanitiseMarkup(html, { ADD_TAGS: PAGE_TAGS, ADD_ATTR: ['id', 'style'] })
+  sanitiseMarkup(html, { ADD_TAGS: PAGE_TAGS, ADD_ATTR: ['id', 'style'], ALLOW_DATA_ATTR: true })
 
-/** The same for a whole homepage, whose body becomes a plain block. */
-export const homepageMarkup = (html: string): string =>
-  renderedMarkup(html.replace(/<body/i, '<div').replace(/<\/body>/i, '</div>'))
+/** The same for a whole homepage, whose body becomes a plain block. Fails for one that can't be shown. */
+export function homepageMarkup(html: string): string {
+  const block = html.replace(/<body/i, '<div').replace(/<\/body>/i, '</div>')
+  if (!readMarkup(block)) throw new Error('the homepage is too large')
+  return renderedMarkup(block)
+}
 
 interface Answer {
   ready?: true

@@ -1,4 +1,5 @@
 import { EXP_CONST } from '@/core/constants'
+import { parseField } from '@/core/records'
 import { settings } from '@/core/settings'
 import { checkKivoDomain, splitLinkText } from '@/core/utils/link-kinds'
 
@@ -29,14 +30,8 @@ export interface LinkData {
 }
 
 /** The data of a link card, which travels as an object or as its JSON text. */
-export function readLinkData(data: LinkData | string | undefined): LinkData {
-  if (typeof data !== 'string') return data ?? {}
-  try {
-    return (JSON.parse(data) as LinkData | null) ?? {}
-  } catch {
-    return {}
-  }
-}
+export const readLinkData = (data: LinkData | string | undefined): LinkData =>
+  typeof data === 'string' ? parseField(data, {}) : (data ?? {})
 
 /** A shared address as a web address; whatever else it may be does not become a link. */
 export const pageAddress = (address: string) =>

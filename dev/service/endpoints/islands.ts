@@ -27,7 +27,7 @@ function furnish(world: World, island: Island) {
 
 const SETTINGS = {
   text: ['title', 'description', 'coverUrl', 'bannerUrl', 'welcomeContent'],
-  number: ['joinAuth', 'viewAuth', 'defaultChannelId', 'systemChannelId', 'notifySetting'],
+  number: ['joinAuth', 'viewAuth', 'privateMode', 'defaultChannelId', 'systemChannelId', 'notifySetting'],
 } as const
 
 const DEFAULT_SPEAK_RULE = {
@@ -58,6 +58,7 @@ export const islands: Endpoints = {
         isMember,
         member: isMember ? memberRecord(world, island, uid, uid) : null,
         permission: hex(islandPermission(island, uid)),
+        point: island.members.get(uid)?.points,
         hasSubscriptionPack: island.packs.length > 0,
         isGiftsOpen: Number(island.giftsOpen),
         config: island.sortConfig ? { sortConfig: island.sortConfig } : {},
@@ -190,5 +191,4 @@ export const islands: Endpoints = {
   '/g/v1/island/function/white': {
     open: () => ({ editResChannel: true, editResChannelJs: true, editIslandHomePageTemplate: true }),
   },
-  '/kivo/social-card/base-info': { open: () => ({ config: { open: 0 } }) },
 }

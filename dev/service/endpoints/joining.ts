@@ -84,6 +84,21 @@ function takeTest(call: Call, island: Island) {
   return { island: islandRecord(call.world, island, call.user.uid), member, correctNum, pass, passNum }
 }
 
+function join(call: Call) {
+  const island = islandOf(call)
+  const { uid } = call.user
+  if (island.members.has(uid)) return { member: memberRecord(call.world, island, uid, uid) }
+  if (island.joinAuth === JOIN.apply) return apply(call, island)
+  if (island.joinAuth === JOIN.test) return takeTest(call, island)
+  if (island.joinAuth === JOIN.question && answersOf(call)[0]?.trim() !== island.questions[0]?.right) {
+    refuse(STATUS.wrongAnswer, '回答错误')
+  }
+  if (island.joinAuth === JOIN.nobody) refuse(STATUS.refused, '该群不允许任何人加入')
+  if (island.joinAuth === JOIN.inviteCode && !call.fields.inviteCode)
+    refuse(STATUS.refused, '需要邀请码才能加入')
+  return { member: admit(call, island, uid, ITEM.joinedElsewhere) }
+}
+
 /** Only managers learn which answer is right. */
 const questionRecord = ({ question, answers, right }: Question, isManager = false) => ({
   question,
@@ -170,20 +185,9 @@ export const joining: Endpoints = {
     if (island.joinAuth === JOIN.test) island.questions = rules.bank
     return { passNum: rules.ext.passNum }
   },
-  '/island/v4/islands/{islandId}/join'(call) {
-    const island = islandOf(call)
-    const { uid } = call.user
-    if (island.members.has(uid)) return { member: memberRecord(call.world, island, uid, uid) }
-    if (island.joinAuth === JOIN.apply) return apply(call, island)
-    if (island.joinAuth === JOIN.test) return takeTest(call, island)
-    if (island.joinAuth === JOIN.question && answersOf(call)[0]?.trim() !== island.questions[0]?.right) {
-      refuse(STATUS.wrongAnswer, '回答错误')
-    }
-    if (island.joinAuth === JOIN.nobody) refuse(STATUS.refused, '该群不允许任何人加入')
-    if (island.joinAuth === JOIN.inviteCode && !call.fields.inviteCode)
-      refuse(STATUS.refused, '需要邀请码才能加入')
-    return { member: admit(call, island, uid, ITEM.joinedElsewhere) }
-  },
+  '/island/v4/islands/{islandId}/join': join,
+  /** How gadget pages ask. */
+  '/island/join': join,
   '/island/v3/islands/{islandId}/leave'(call) {
     const { user, world, publish } = call
     const island = islandOf(call)

@@ -92,6 +92,10 @@ function itemRecord(world: World, item: Item, uid?: number): HandbookItemRecord 
   return { id, type, name, style, picUrl: picture(world, item), count, wanted, exchangeTag, canGet, hasFake }
 }
 
+/** All items, with what somebody has noted about them. */
+export const itemRecords = (world: World, uid?: number) =>
+  handbooks(world).items.map((item) => itemRecord(world, item, uid))
+
 const isNow = (months: unknown) =>
   String(months)
     .split('、')

@@ -9,7 +9,7 @@ import { perWorld, type World } from '../world'
 import { isOnSale, shelvesOf } from './mall-shelves'
 
 const OPEN_ISLAND = 1001
-export const BIZ = { sign: 60, invite: 61, transfer: 62, change: 63, goods: 80 }
+export const BIZ = { sign: 60, invite: 61, transfer: 62, change: 63, lottery: 66, goods: 80 }
 const RECEIVED = 1
 const GIVEN = 2
 const SHORT_RANKING = 3

@@ -5,7 +5,7 @@ import { channelFor, islandFor, islandOf, memberOf } from '../lookup'
 import { removeMember } from '../membership'
 import { pageOf } from '../paging'
 import { may } from '../permissions'
-import { briefRecord, channelRecord, flag, levelName, messageRecord, roleRecord, rolesOf } from '../records'
+import { briefRecord, channelRecord, flag, messageRecord, roleRecord, rolesOf } from '../records'
 import type { Account, Island } from '../types'
 import { isEditor } from './posts'
 
@@ -29,7 +29,6 @@ function setFollowed({ fields, user, world }: Call, isFollowed: boolean) {
   if (isFollowed) user.follows.push(uid)
 }
 
-const LEVELS = 30
 const PASSPORT = ['acIsland', 'acHemisphere', 'acFruit', 'acNo', 'acRegisterDate', 'acRelatedTid']
 
 /** The rights that older pages know, each a bit in this order. */
@@ -99,11 +98,6 @@ export const gadgetPages: Endpoints = {
     if (uid === island.uid) refuse(STATUS.noPermission, '不能移出群主')
     removeMember(call.world, call.publish, island, uid)
   },
-  '/island/v2/island/{islandId}/config/rank/list': () => ({
-    list: Array.from({ length: LEVELS }, (_, place) => ({ level: place + 1, name: levelName(place + 1) })),
-  }),
-  '/island/v3/islands/{islandId}/system/exp/isOpen': () => ({ expOpen: 1 }),
-
   /** A card that leads to a gadget's content. */
   '/island/forward'(call) {
     const { fields, user, world, publish } = call

@@ -41,6 +41,7 @@ export function islandRecord(world: World, island: Island, viewerUid = 0) {
     joinQuestion: island.questions[0]?.question ?? '',
     open: flag(island.open),
     viewAuth: island.viewAuth,
+    privateMode: island.privateMode,
     status: island.dismissed ? -1 : 1,
     permission: hex(island.permission),
     notifySetting: island.notifySetting,

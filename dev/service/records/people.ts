@@ -69,7 +69,12 @@ export function sessionRecord(world: World, account: Account) {
     uid: account.uid,
     token: world.tokenOf(account.uid),
     user: userRecord(account, account.uid),
-    extInfo: { blockList: account.blocked, uncheckedMediaCount: 0, ...account.genshin },
+    extInfo: {
+      blockList: account.blocked,
+      uncheckedMediaCount: 0,
+      isSyncT: Boolean(account.passport?.acRelatedTid),
+      ...account.genshin,
+    },
   }
 }
 

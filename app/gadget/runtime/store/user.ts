@@ -20,9 +20,15 @@ export const user = reactive({
   extInfo: {} as Partial<UserExtInfo> & UserStanding,
 })
 
+/** Who is signed in, known before the record has come; 0 for nobody. */
+export const ownUid = (): number => user.user.uid || Number(localStorage.getItem(UID)) || 0
+
 /** Signs out this page alone: the session belongs to whatever shows it. */
 export const LOGOUT = (): void =>
   void Object.assign(user, { user: signedOut(), isEditor: false, extInfo: { uncheckedMediaCount: 0 } })
+
+/** Whether the cloud album takes in the user's pictures. */
+export const UPDATE_SYNC_T = (isSyncT: Flag): void => void (user.extInfo.isSyncT = isSyncT)
 
 export async function GET_EDITOR_AUTH(): Promise<void> {
   user.isEditor = (await checkEditorRole()).status

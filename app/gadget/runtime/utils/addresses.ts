@@ -9,6 +9,7 @@ import {
   MPURL_APP_TYPE_VOTE,
   SHARE_GADGET_URL,
 } from '../constants'
+import { jsonList } from './values'
 
 export { getImgThumbnail, replaceResourceUrl }
 
@@ -79,3 +80,7 @@ const APP_LINKS: Record<number, string> = {
 /** The app link to what a mini-program shows. */
 export const mpUrlToApp = (type: number | string, { id }: { id: number | string }): string =>
   `kivolive://${APP_LINKS[Math.trunc(Number(type))] ?? 'gadget/3?path=detail&id='}${id}`
+
+/** The addresses in a record's `imageUrls`, the JSON text of a list. */
+export const picturesIn = (imageUrls: string | null | undefined): string[] =>
+  jsonList(imageUrls).filter((url): url is string => typeof url === 'string' && url !== '')

@@ -113,3 +113,12 @@ it('names the rights that role pages show', () => {
   expect(Object.keys(rights)).toHaveLength(21)
   expect(rights).toMatchObject({ EDIT_CHANNELS: true, MANAGE_CHANNELS: false })
 })
+
+it.each([
+  [0.07 * 100, 7],
+  [0.14 * 100, 14],
+  [12.3, 13],
+  [-12.3, -12],
+  [-0.1, 0],
+  [(44 * 100) / 80, 55],
+])('rounds %d up to %i', (value, rounded) => expect(utils.roundUp(value)).toBe(rounded))

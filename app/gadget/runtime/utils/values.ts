@@ -89,3 +89,19 @@ export function getParamsUrl(part: 'search' | 'hash' = 'search'): Record<string,
     }),
   )
 }
+
+/** Rounds up, but not what only floating point has put above a whole number: 0.07 * 100 is 7. */
+export const roundUp = (value: number): number => Math.ceil(Number(value.toFixed(6))) || 0
+/** How much of something is reached, in whole percent and rounded up. */
+export const percentOf = (part: number, whole: number): number =>
+  whole > 0 ? roundUp((part * 100) / whole) : 0
+
+/** The list that a JSON text holds; a missing or broken text holds none. */
+export function jsonList(text: string | null | undefined): unknown[] {
+  try {
+    const list: unknown = JSON.parse(text || '[]')
+    return Array.isArray(list) ? list : []
+  } catch {
+    return []
+  }
+}

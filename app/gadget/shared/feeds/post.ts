@@ -3,7 +3,7 @@ import { settings } from '@/core/constants'
 import type { FeedPost } from '../../runtime/api'
 import { HANDBOOK_CHANGE_LIST, HANDBOOK_TYPE } from '../../runtime/handbook-constants'
 import { user } from '../../runtime/store'
-import { getImgThumbnail } from '../../runtime/utils/addresses'
+import { getImgThumbnail, picturesIn } from '../../runtime/utils/addresses'
 
 declare module '../../runtime/bus' {
   interface PageEvents {
@@ -33,14 +33,7 @@ const tile = (url: string) => processed(url, '/resize,m_fill,h_200,w_200')
 const large = (url: string) => processed(url, '/resize,m_lfit,h_400,w_686')
 
 /** The addresses of a post's pictures. */
-export function picturesOf({ imageUrls }: Pick<FeedPost, 'imageUrls'>): string[] {
-  try {
-    const list: unknown = JSON.parse(imageUrls || '[]')
-    return Array.isArray(list) ? list.filter((url) => typeof url === 'string' && url !== '') : []
-  } catch {
-    return []
-  }
-}
+export const picturesOf = ({ imageUrls }: Pick<FeedPost, 'imageUrls'>): string[] => picturesIn(imageUrls)
 
 /** One picture is shown large, several as tiles. */
 export const coversOf = (pictures: string[]): string[] => pictures.map(pictures.length === 1 ? large : tile)

@@ -1,0 +1,136 @@
+import type { RequestOptions } from '@/core/http'
+import type { Flag, Id } from '@/core/types'
+import type { Cursor, CursorPage } from '../runtime/api'
+import { apiRequest, goApiRequest } from '../runtime/requests'
+
+type OneActivity = { islandId: Id; activityId: Id }
+
+/** It follows the activity's times; the service decides. */
+export const ACTIVITY_STATE = { REGISTERING: 1, IN_PROGRESS: 2, END: 3, COME_SOON: 4 } as const
+export const LIST_SCOPE = { ALL: 1, JOINED: 2 } as const
+
+/** What the service can ask of everybody who enrols. */
+export type RegisterKey =
+  'mobile' | 'gender' | 'wechat' | 'birthday' | 'height' | 'residence' | 'hometown' | 'education' | 'income'
+
+/** A question of the activity's own. */
+export interface Question {
+  id: string
+  question: string
+}
+
+export interface Poster {
+  resourceUrl?: string
+  /** Of a picture that is not stored yet. */
+  path?: string
+  width?: number
+  height?: number
+  size?: number
+}
+
+/** What lists tell of an activity. */
+export interface ActivitySummary {
+  id: number
+  islandId: number
+  topic: string
+  poster: Poster
+  /** An `ACTIVITY_STATE` value. */
+  state: number
+}
+
+export interface Activity extends ActivitySummary {
+  uid: number
+  /** Markup. */
+  description: string
+  startTimeMs: number
+  endTimeMs: number
+  registerEndTimeMs?: number
+  ctimeMs: number
+  /** Hundredths of a bell. */
+  entryPrice: number
+  registerInfoConfig: Partial<Record<RegisterKey, Flag>>
+  /** JSON text of the questions. */
+  customInfoConfig: string
+  /** The identity group that joiners get. */
+  roleId?: Id
+  maxJoinerAmount?: number
+  switchAttr: { enableMaxJoinerAmount?: boolean; enableRegisterEndTime?: boolean }
+  top?: Flag
+  deleted: number
+  joined?: Flag
+  joinedCount?: number
+  joinerAvatarUrlList?: string[]
+}
+
+/** Answers by their keys; places have one for the province and one for the city. */
+export type RegisterInfo = Record<string, string | number>
+
+export interface ActivityJoiner {
+  id: number
+  uid: number
+  userInfo: { avatarUrl: string; nickName: string }
+  /** The joiner's friend card in this island. */
+  socialCardId?: number
+  ctimeMs: number
+  entryPrice?: number
+  registerInfo?: RegisterInfo
+  /** JSON text of the questions with their answers. */
+  customInfo?: string
+}
+
+export const listActivities = (fields: Cursor & { islandId: Id; state: number }) =>
+  apiRequest.post<CursorPage<ActivitySummary>>('/island/activity/list', fields)
+export const getActivityInfo = (fields: OneActivity, options?: RequestOptions) =>
+  apiRequest.post<{ activity: Activity }>('/island/activity/info', fields, options)
+
+/** An activity as its form sends it; structured values are JSON texts. */
+export type NewActivity = {
+  islandId: Id
+  topic: string
+  poster: string
+  description: string
+  startTime: number | ''
+  endTime: number | ''
+  entryPrice: number
+  registerInfoConfig: string
+  customInfoConfig: string
+  roleId: Id
+  enableMaxJoinerAmount: boolean
+  maxJoinerAmount: string
+  registerEndTime: number | ''
+  enableRegisterEndTime: boolean
+}
+export const createActivity = (fields: NewActivity) =>
+  apiRequest.post<{ activity: Activity }>('/island/activity/create', fields)
+export const editActivity = (fields: NewActivity & { activityId: Id }) =>
+  apiRequest.post('/island/activity/edit', fields)
+
+export const topActivity = (fields: OneActivity) => apiRequest.post('/island/activity/top', fields)
+export const cancelTopActivity = (fields: OneActivity) =>
+  apiRequest.post('/island/activity/top/cancel', fields)
+export const deleteActivity = (fields: OneActivity) => apiRequest.post('/island/activity/delete', fields)
+
+/** Pays the price as well, if it still is the one that the user has seen. */
+export const enterActivity = (fields: {
+  activityId: Id
+  registerInfo: string
+  customInfo: string
+  entryPrice: number
+}) => apiRequest.post('/island/activity/entry', fields)
+export const listActivityJoiners = (fields: Cursor & { activityId: Id }) =>
+  apiRequest.post<CursorPage<ActivityJoiner>>('/island/activity/joiners', fields)
+
+/** What people earn who bring others; hundredths of a hundredth of a yuan. */
+export const getActivityRewardSpreadsheet = (fields: { activityId: Id }) =>
+  apiRequest.post<{ rewardAmount: number }>('/island/activity/reward/spreadsheet', fields)
+export const getInviteSettingInfo = (fields: { islandId: Id }) =>
+  goApiRequest.post<{ openStatus: number; rewardPercent?: number }>(
+    '/g/v1/island/invite/setting/info',
+    fields,
+  )
+
+export const NO_SOCIAL_CARD = 1017007
+export const getMySocialCard = (fields: { islandId: Id }) =>
+  apiRequest.post<{ card?: { id?: number } | null }>('/kivo/social-card/cards/view-myself', fields, {
+    disableToastCode: [NO_SOCIAL_CARD],
+  })

@@ -1,0 +1,82 @@
+import type { Id } from '@/core/types'
+import { IS_DEV } from '../../runtime/constants'
+import type { Activity, NewActivity, Poster } from '../api'
+
+/** What test builds write for the phone app's editor. */
+const SAMPLE = '<p>这是一段<b>测试</b>用的活动描述。</p><p>自带饮料，准时集合。</p>'
+
+/** An activity before anything is typed. */
+export const newForm = () => ({
+  topic: '',
+  poster: null as Poster | null,
+  description: IS_DEV ? SAMPLE : '',
+  startTime: '' as number | '',
+  endTime: '' as number | '',
+  /** In bells; nothing for a free activity. */
+  entryPrice: '',
+  registerInfoConfig: '{}',
+  customInfoConfig: '[]',
+  roleId: '' as Id,
+  enableMaxJoinerAmount: false,
+  maxJoinerAmount: '',
+  registerEndTime: '' as number | '',
+  enableRegisterEndTime: false,
+  /** When an activity that is edited was created. */
+  ctimeMs: undefined as number | undefined,
+})
+export type ActivityForm = ReturnType<typeof newForm>
+
+export const formOf = (activity: Activity): ActivityForm => ({
+  topic: activity.topic,
+  poster: activity.poster,
+  description: activity.description,
+  startTime: activity.startTimeMs,
+  endTime: activity.endTimeMs,
+  entryPrice: activity.entryPrice ? String(activity.entryPrice / 100) : '',
+  registerInfoConfig: JSON.stringify(activity.registerInfoConfig ?? {}),
+  customInfoConfig: activity.customInfoConfig || '[]',
+  roleId: activity.roleId || '',
+  enableMaxJoinerAmount: Boolean(activity.switchAttr.enableMaxJoinerAmount),
+  maxJoinerAmount: String(activity.maxJoinerAmount ?? ''),
+  registerEndTime: activity.registerEndTimeMs || '',
+  enableRegisterEndTime: Boolean(activity.switchAttr.enableRegisterEndTime),
+  ctimeMs: activity.ctimeMs,
+})
+
+const isWhole = (text: string) => /^\d+$/.test(text)
+
+/** What is wrong with an activity, as its author reads it. */
+export function complaintOf(form: ActivityForm, now = Date.now()): string | undefined {
+  const { startTime, endTime, entryPrice, registerEndTime, ctimeMs } = form
+  if (!form.topic) return '请填写活动主题'
+  if (!form.poster) return '请添加活动海报'
+  if (!form.description) return '请填写活动描述'
+  if (!startTime) return '请选择活动开始时间'
+  if (ctimeMs !== undefined && startTime < ctimeMs) return '开始时间不能小于活动创建时间'
+  if (ctimeMs === undefined && startTime < now) return '开始时间不能小于当前时间'
+  if (!endTime) return '请选择活动结束时间'
+  if (endTime < startTime) return '结束时间不能小于开始时间'
+  if (entryPrice && !isWhole(entryPrice)) return '请填写正确的报名价格'
+  if (form.enableRegisterEndTime) {
+    if (!registerEndTime) return '请选择报名截止时间'
+    if (registerEndTime < Math.max(now, ctimeMs ?? 0)) return '报名截止时间不能小于当前时间'
+    if (registerEndTime > endTime) return '报名截止时间不能大于结束时间'
+  }
+  if (form.enableMaxJoinerAmount) {
+    const most = form.maxJoinerAmount.trim()
+    if (!form.maxJoinerAmount) return '限制报名人数不能为0'
+    if (!isWhole(most) || Number(most) < 1) return '限制报名人数格式不正确'
+  }
+  return undefined
+}
+
+/** The form as the service takes it; the poster is stored by now. */
+export function requestOf(form: ActivityForm, islandId: Id, poster: Poster): NewActivity {
+  const { ctimeMs: _, ...fields } = form
+  return {
+    ...fields,
+    islandId,
+    poster: JSON.stringify(poster),
+    entryPrice: Number(form.entryPrice) * 100,
+  }
+}

@@ -1,0 +1,106 @@
+import type { Flag, Id } from '@/core/types'
+import type { Cursor, CursorPage } from '../runtime/api'
+import { HANDBOOK_TYPE_DIY, LISTING_COVER_BIG } from '../runtime/handbook-constants'
+import { apiRequest, path } from '../runtime/requests'
+
+export interface DesignList {
+  id: number
+  uid: number
+  nickName: string
+  avatarUrl: string
+  title: string
+  coverUrl?: string
+  /** JSON text of the further pictures' addresses. */
+  imgUrls?: string
+  description?: string
+  /** Joined by ",". */
+  tags?: string
+  liked: Flag
+  countLike: number
+  collected: Flag
+  collectedCount: number
+  /** The viewer follows the author. */
+  followed?: Flag
+  clickCount: number
+  sharedCount: number
+  itemCount: number
+  /** How many of the items the viewer has. */
+  hadItemCount: number
+}
+
+/** An item that can be put into lists. */
+export interface DesignItem {
+  id: number
+  name: string
+  type: number
+  style?: string
+  picUrl: string
+}
+export interface DesignListItem extends DesignItem {
+  itemId: number
+  /** The viewer has it. */
+  count: number
+}
+
+export type DesignListTags = Record<'styles' | 'scenes' | 'season', string[]>
+
+declare module '../runtime/bus' {
+  interface PageEvents {
+    /** A list is known better now, or without one: there is one less. */
+    LISTING_INDEX_UPDATE: [listing?: DesignList]
+  }
+}
+
+export const tagsOf = ({ tags }: Pick<DesignList, 'tags'>) => tags?.split(',').filter(Boolean) ?? []
+/** The pictures beside the cover. */
+export function furtherPictures({ imgUrls }: Pick<DesignList, 'imgUrls'>): string[] {
+  try {
+    const list: unknown = JSON.parse(imgUrls || '[]')
+    return Array.isArray(list) ? list.filter((url) => typeof url === 'string') : []
+  } catch {
+    return []
+  }
+}
+export const picturesOf = (list: DesignList) => [list.coverUrl || LISTING_COVER_BIG, ...furtherPictures(list)]
+export const itemName = ({ name, type }: DesignItem) => (type === HANDBOOK_TYPE_DIY ? `${name}(DIY)` : name)
+
+type Page = Cursor & { context?: string }
+const SIZE = 20
+
+export const getDesignList = (id: Id) =>
+  apiRequest.post<{ designList: DesignList }>(path`/animalCrossingDesignList/${id}/info`)
+export const createDesignList = (fields: { title: string }) =>
+  apiRequest.post<{ designList: DesignList }>('/animalCrossingDesignList/create', fields)
+export const updateDesignList = (
+  id: Id,
+  fields: Required<Pick<DesignList, 'title' | 'coverUrl' | 'imgUrls' | 'description' | 'tags'>>,
+) => apiRequest.post(path`/animalCrossingDesignList/${id}/update`, fields)
+export const deleteDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/delete`)
+export const listDesignListTags = () => apiRequest.post<DesignListTags>('/animalCrossingDesignList/tags')
+
+export const listDesignListSquare = (fields: Page) =>
+  apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/squareV2', fields)
+export const searchDesignLists = (fields: Page & { query: string }) =>
+  apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/search', fields)
+export const listUserDesignLists = (fields: Page & { userId: Id }) =>
+  apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/list', { size: SIZE, ...fields })
+export const listCollectedDesignLists = (fields: Page & { userId: Id }) =>
+  apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/collectList', { size: SIZE, ...fields })
+
+export const pinDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/topMyList`)
+/** Turns the viewer's like over, as the next one does with their collection. */
+export const likeDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/like`)
+export const collectDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/collect`)
+export const clickDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/click`)
+
+export const listDesignListItems = (id: Id, fields: Page & { orderByType: number }) =>
+  apiRequest.post<CursorPage<DesignListItem>>(path`/animalCrossingDesignList/${id}/listItem`, {
+    size: SIZE,
+    ...fields,
+  })
+export const deleteDesignListItem = (entryId: Id) =>
+  apiRequest.post(path`/animalCrossingDesignList/listItem/${entryId}/delete`)
+export const searchDesignListItems = (fields: Page & { query: string }) =>
+  apiRequest.post<CursorPage<DesignItem>>('/animalCrossingDesignList/searchItem', { size: SIZE, ...fields })
+export const addDesignListItem = (id: Id, fields: { itemId: Id }) =>
+  apiRequest.post(path`/animalCrossingDesignList/${id}/addItem`, fields)

@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest'
+import { CARD_RULES } from '../card-rules'
+import { firstForm, openingForm } from './card-form'
+
+it('begins a first opening with everything on, at the usual price', () => {
+  const form = openingForm({ open: 0 })
+  expect(CARD_RULES.every((key) => form[key])).toBe(true)
+  expect(form).toMatchObject({
+    exchangeWechatBell: 59_000,
+    squarePairIntention: 1,
+    enabledGuide: true,
+    enabledGuideToUploadFigureAlbum: true,
+    enabledLimitedChat: true,
+    proprietaryInformation: false,
+    proprietaryInformationTitle: '认证信息',
+  })
+})
+
+it('opens a closed system again with what it had', () => {
+  const rule = { id: 'a', question: '几点睡？', description: '', required: false }
+  const form = openingForm({
+    open: 0,
+    hobby: 1,
+    gender: 0,
+    exchangeWechatBell: 12_300,
+    squarePairIntention: 2,
+    customIntroJson: [rule],
+    popularizeAttr: { enabledGuide: 1 },
+    proprietaryInformation: 1,
+    proprietaryInformationTitle: '学历',
+  })
+  expect(CARD_RULES.filter((key) => form[key])).toEqual(['realPic', 'gender', 'wechat', 'hobby'])
+  expect(form).toMatchObject({
+    exchangeWechatBell: 12_300,
+    squarePairIntention: 1,
+    customIntroJson: [rule],
+    enabledGuide: 1,
+    enabledLimitedChat: false,
+    proprietaryInformation: true,
+    proprietaryInformationTitle: '认证信息',
+  })
+  // What the template doesn't ask for can't be asked for at first.
+  expect(Object.entries(firstForm(form)).filter(([, isOn]) => isOn)).toEqual([
+    ['realPic', true],
+    ['gender', true],
+    ['wechat', true],
+  ])
+})
