@@ -3,6 +3,8 @@ import { createCaller } from '../dev/service/caller'
 import { hold, shots, startKivo } from './harness'
 
 const ISLAND = 1001
+/** As the service writes a set of rights. */
+const MANAGE_MEMBERS = '4'
 const [OWNER, MANAGER] = ['阿狸不熬夜', '柚子汽水']
 
 /** One manager works in the window, while another one changes the same things by calls. */
@@ -62,6 +64,10 @@ test('a double click opens one dialog, and a list follows the other manager', as
     title: '夜巡',
   })
   await button('夜巡').click()
+  await button('自定义颜色').click()
+  await page.getByLabel('颜色值').fill('12ab3c')
+  await page.getByLabel('颜色值').press('Enter')
+  expect(await page.getByLabel('颜色值').inputValue()).toBe('#12AB3C')
   await page.getByLabel('描述').fill('夜里也在')
   // What is being edited stays when the list comes anew, and goes with its role.
   await owner('/island/v4/islands/roles/edit', { islandId: ISLAND, roleId: data.role.id, title: '守夜人' })
@@ -133,6 +139,32 @@ test('a dialog stays until its request is answered', async () => {
   release()
   await channel('夜谈').waitFor()
   await dialog.waitFor({ state: 'detached' })
+})
+
+test('a page goes with the right to it, and with the last one the window', async () => {
+  await openManagement('权限与身份组')
+  // The hidden list of themes on the first page once took every Esc.
+  await entry('编辑资料').click()
+  await page.keyboard.press('Escape')
+  await managementWindow.waitFor({ state: 'detached' })
+
+  await openManagement('编辑资料')
+  await page.getByLabel('简介').fill('不再有权保存')
+  const setRights = (permission: string) =>
+    owner('/island/v4/islands/roles/edit', {
+      islandId: ISLAND,
+      roleId: made.role.id,
+      title,
+      permission,
+    })
+  await setRights(MANAGE_MEMBERS)
+  await entry('编辑资料').waitFor({ state: 'detached' })
+  await page.getByRole('radio', { name: '允许任何人加入', exact: true }).waitFor()
+  expect((await island()).description).not.toBe('不再有权保存')
+  await shots(client, 'fewer-rights')
+  await setRights('0')
+  await managementWindow.waitFor({ state: 'detached' })
+  await setRights(permission)
 })
 
 test('what belongs to an island or a user closes with it', async () => {

@@ -58,6 +58,10 @@ test('a medal is cast with a new account, and paid once', async () => {
 
 test('its caster sets who may claim it, and drops it into a voice channel', async () => {
   await wall().getByRole('tab', { name: '全部勋章' }).click()
+  await order('/dev/fault', { path: '/poap/queryPoapDetail', status: -1 })
+  await wall().getByRole('button', { name: MEDAL }).click()
+  await wall().getByText('加载失败').waitFor()
+  await press('返回数字勋章墙')
   await wall().getByRole('button', { name: MEDAL }).click()
   await wall().getByText('未设置').waitFor()
   await order('/dev/fault', { path: '/poap/queryPoapDetailCandidateUsers', status: -1 })

@@ -5,6 +5,8 @@ import { shots, startKivo } from './harness'
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
 const ROWS = 1000
+/** Signs of the template language are nothing but text in a name. */
+const TABLE = '英雄 & 怪物 #1.csv'
 
 const kivo = await startKivo()
 const client = await kivo.open(OWNER)
@@ -33,7 +35,7 @@ const table = (level: string) =>
 async function upload(press: () => Promise<void>, text: string) {
   const chooser = page.waitForEvent('filechooser')
   await press()
-  await (await chooser).setFiles({ name: '英雄.csv', mimeType: 'text/csv', buffer: Buffer.from(text) })
+  await (await chooser).setFiles({ name: TABLE, mimeType: 'text/csv', buffer: Buffer.from(text) })
 }
 
 test('a table of a thousand rows becomes a thousand posts, and follows its changes', async () => {
@@ -46,8 +48,8 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await button('更多').first().click()
   await page.getByText('资料管理').click()
   await upload(() => button('上传数据表').click(), table('1'))
-  await row('英雄.csv').getByText('解析中').waitFor()
-  await row('英雄.csv').getByText('下载').waitFor()
+  await row(TABLE).getByText('解析中').waitFor()
+  await row(TABLE).getByText('下载').waitFor()
 
   // Closing the window between the steps loses nothing.
   await page.keyboard.press('Escape')
@@ -55,8 +57,18 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await page.getByText('资料管理').click()
   await entry('资料频道管理').click()
   await row('英雄图鉴').getByText('批量发布').click()
-  await choose('关联表格', '英雄.csv')
+  await choose('关联表格', TABLE)
   await choose('列表块模板', '装备卡片')
+  await choose('详情页模板', '装备卡片')
+  await button('下一步').click()
+  await page.getByText('排序项(1/10)').waitFor()
+  // Who leaves halfway finds the choice again; only the page template isn't kept.
+  await page.keyboard.press('Escape')
+  await page.getByText('排序项(1/10)').waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  await page.locator('.zu-dialog').waitFor({ state: 'detached' })
+  await row('英雄图鉴').getByText('批量发布').click()
+  await page.locator('.zu-dialog').getByText(TABLE).waitFor()
   await choose('详情页模板', '装备卡片')
   await button('下一步').click()
   await page.getByText('排序项(1/10)').waitFor()
@@ -66,11 +78,21 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await page.getByRole('checkbox', { name: '等级' }).last().click()
   await shots(client, 'resource-filters')
   await button('下一步').last().click()
+  // A refusal costs neither this text nor the post that somebody is writing elsewhere.
+  await page.getByText(`装备卡片 | ${TABLE}`).waitFor()
+  await page.evaluate(() => localStorage.setItem('ARTICLE_DRAFT', '{"articleTitle":"半篇"}'))
+  await fetch(`${kivo.service.origin}/dev/fault`, {
+    method: 'POST',
+    body: JSON.stringify({ path: '/g/v1/article/batch/publish', status: -1, message: '稍后再试' }),
+  })
+  await button('发布').click()
+  await page.getByText('稍后再试').waitFor()
   await button('发布').click()
   await row('英雄图鉴')
     .getByText(/发布中 \d+\.\d%/)
     .waitFor()
   await row('英雄图鉴').getByText('排序管理').waitFor()
+  expect(await page.evaluate(() => localStorage.getItem('ARTICLE_DRAFT'))).toContain('半篇')
   await shots(client, 'resource-channels')
 
   const published = await call<{ list: { articleTitle: string }[]; hasMore: boolean }>(
@@ -80,10 +102,10 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   expect(new Set(published.data.list.map(({ articleTitle }) => articleTitle)).size).toBe(ROWS)
 
   await entry('数据管理').click()
-  await upload(() => row('英雄.csv').getByText('替换').click(), table('9'))
+  await upload(() => row(TABLE).getByText('替换').click(), table('9'))
   await button('确认').click()
-  await row('英雄.csv').getByText('解析中').waitFor()
-  await row('英雄.csv').getByText('下载').waitFor()
+  await row(TABLE).getByText('解析中').waitFor()
+  await row(TABLE).getByText('下载').waitFor()
   await entry('资料频道管理').click()
   await row('英雄图鉴').getByText('更新', { exact: true }).click()
   await page.getByText('共有100条数据变动').waitFor()
@@ -95,7 +117,7 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
 
 test('what a channel needs is kept, and each change is in the log', async () => {
   await entry('数据管理').click()
-  await row('英雄.csv').getByText('删除').click()
+  await row(TABLE).getByText('删除').click()
   await button('确认').click()
   await page.getByText('该表格正被资料频道使用，无法删除').waitFor()
   await button('确认').click()

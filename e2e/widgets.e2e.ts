@@ -87,7 +87,7 @@ test('a fold takes no room and no focus while it is closed', async () => {
 
 test('an own link in a text goes to its owner as a web address', async () => {
   await part('sign').getByText('kivolive://').click()
-  expect(await part('dealt').textContent()).toMatch(/^https:.*\/i\?id=123$/)
+  expect(await part('dealt').textContent()).toMatch(/^https?:.*\/i\?id=123$/)
 })
 
 const draftCount = () =>

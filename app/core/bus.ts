@@ -76,6 +76,8 @@ export interface BusEvents {
   CONVERSATIONS_SYNCED: [sync: { list: Conversation[]; hasNews: boolean }]
   /** The broker connection is back after a loss: whatever was published meanwhile has to be loaded. */
   MQTT_RECONNECTED_AFTER_LOSS: []
+  /** The service is there again after requests that found no answer: what failed may be asked for anew. */
+  SERVICE_ANSWERS: []
   /** From here on the items of the open island arrive; those from before have to be loaded. */
   MQTT_TOPIC_SUBSCRIBED: []
 

@@ -8,7 +8,7 @@ import { ApiError, createHttpClient, httpHooks, path, signature } from './http'
 let requests: InternalAxiosRequestConfig[]
 
 /** Answers every request with this body; without one the network fails. */
-function answer(body?: unknown) {
+function answer(body?: unknown, headers = {}) {
   axios.defaults.adapter = async (config) => {
     requests.push(config)
     if (body === undefined) throw new AxiosError('Network Error', 'ERR_NETWORK', config)
@@ -16,7 +16,7 @@ function answer(body?: unknown) {
       data: typeof body === 'string' ? body : JSON.stringify(body),
       status: 200,
       statusText: '',
-      headers: {},
+      headers,
       config,
     }
   }
@@ -93,6 +93,33 @@ describe('signing', () => {
     await post('/a', { uid: 9 })
     expect(lastForm()).toMatchObject({ uid: '9', token: 'new', clientType: '3' })
   })
+})
+
+it.each<[string, unknown, object?]>([
+  ['a page of HTML', '\n<!doctype html><h1>系统维护中</h1>'],
+  ['a text that calls itself a page', 'Please sign in', { 'content-type': 'text/html; charset=utf-8' }],
+  ['half a record', '{"status":0,"data":{"me'],
+  ['the refusal of a form that the browser has sent twice', { status: -1013, message: 'x' }],
+])('%s is no answer', async (_, body, headers) => {
+  answer(body, headers)
+  const noAnswer = { err: { message: 'Network Error' } }
+  await expect(client().post('/a')).rejects.toMatchObject(noAnswer)
+  await expect(client().get('/a')).rejects.toMatchObject(noAnswer)
+  expect(httpHooks.toast).not.toHaveBeenCalled()
+})
+
+it('gives a plain text as it is', async () => {
+  answer('pong < 3', { 'content-type': 'text/plain' })
+  await expect(client().post('/a')).resolves.toBe('pong < 3')
+})
+
+it('signs no two forms alike', async () => {
+  vi.useFakeTimers()
+  answer({ status: 0 })
+  const { post } = client()
+  await Promise.all([post('/a'), post('/a'), post('/a')])
+  const times = requests.map(({ data }) => new URLSearchParams(data as string).get('timestamp'))
+  expect(new Set(times).size).toBe(3)
 })
 
 describe('path', () => {

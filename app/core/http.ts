@@ -46,12 +46,13 @@ export const httpHooks = {
   /** Whether the sign-in popup is open. */
   isSigningIn: () => false,
   replaceRoute: async (_path: string): Promise<unknown> => undefined,
+  noAnswer: (): void => {},
 }
 
 export const DESKTOP_CLIENT_TYPE = 5
 export const clientVersion = host.appVersion
 
-const TIMEOUT = 30_000
+const AS_TEXT = { timeout: 30_000, transformResponse: (text: string) => text }
 const SIGN_OUT_DELAY = 300
 const CLOCK_WINDOW = 3 * 60 * 60 * 1000
 const CLOCK_LIMIT = 10
@@ -84,15 +85,39 @@ export function signature(fields: Record<string, string>, secret: string): strin
   return btoa(String.fromCharCode(...hmac(sha1, utf8ToBytes(secret), utf8ToBytes(text))))
 }
 
+let lastTime = 0
+/** The service takes a signature once, so no two forms of this page may be the same. */
+const timestamp = () => (lastTime = Math.max(Date.now(), lastTime + 1))
+
 /** A form as the service takes it: with the time, and signed with one of the client's keys. */
 export function signedForm(fields: Fields): URLSearchParams {
   const { keyId, secret } = settings.apiKeyPairs[Math.floor(Math.random() * settings.apiKeyPairs.length)]!
   const sent = Object.fromEntries(
-    Object.entries({ ...fields, apikey: keyId, timestamp: Date.now() })
+    Object.entries({ ...fields, apikey: keyId, timestamp: timestamp() })
       .filter(([, value]) => value != null)
       .map(([name, value]) => [name, String(value)]),
   )
   return new URLSearchParams({ ...sent, sig: signature(sent, secret) })
+}
+
+/** The service knows the signature: the browser has sent the form again by itself, and the first answer is lost. */
+const REPEATED = -1013
+
+/**
+ * Reads a reply: the service's record, or a plain text. It throws when this is no answer, so that nobody knows what has
+ * become of the request: the page of a network or of a server before the service, a torn record, a repeated form.
+ */
+export function readReply<T>(text: string, contentType = ''): ApiResponse<T> | string {
+  const isRecord = /^\s*\{/.test(text)
+  if (!isRecord && !/^\s*</.test(text) && !contentType.includes('text/html')) return text
+  try {
+    const reply = JSON.parse(text) as ApiResponse<T>
+    if (reply.status !== REPEATED) return reply
+  } catch {
+    // It is told below.
+  }
+  // The same as when the connection fails.
+  throw new Error('Network Error', { cause: text.slice(0, 100) })
 }
 
 /** Whether the user sees a refusal with this status; those in `silent` the callers explain themselves. */
@@ -176,8 +201,8 @@ export function createHttpClient(base: string) {
           clientType,
           clientVersion,
         })
-        const { data: body } = await axios.post(address(path), form.toString(), {
-          timeout: TIMEOUT,
+        const { data: text, headers } = await axios.post<string>(address(path), form.toString(), {
+          ...AS_TEXT,
           headers: {
             'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8',
             token: token ?? undefined,
@@ -186,11 +211,13 @@ export function createHttpClient(base: string) {
             marketChannel: localStorage.getItem(MARKET_CHANNEL) ?? '',
           },
         })
+        const body = readReply<T>(text, String(headers['content-type']))
         if (typeof body === 'string') return body as T
         reply = body
         if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data)
         if (explainRefusal(reply, options, token)) reply.isUnexplained = true
       } catch (err) {
+        if (path) httpHooks.noAnswer()
         throw new ApiError({ err: withoutRequest(err) })
       }
       throw new ApiError(reply)
@@ -200,11 +227,12 @@ export function createHttpClient(base: string) {
     async get<T>(path: string, params: Fields = {}): Promise<T> {
       let reply: ApiResponse<T>
       try {
-        const { data: body } = await axios.get(address(path), {
-          timeout: TIMEOUT,
+        const { data: text, headers } = await axios.get<string>(address(path), {
+          ...AS_TEXT,
           headers: { clientType: DESKTOP_CLIENT_TYPE, clientVersion },
           params: { ...params, uid: params.uid || localStorage.getItem(STORAGE_UID) || 0 },
         })
+        const body = readReply<T>(text, String(headers['content-type']))
         if (typeof body === 'string') return body as T
         reply = body
         if (reply.status === 0) return checkFields(reply.data)
@@ -212,6 +240,7 @@ export function createHttpClient(base: string) {
         else if (reply.status === -9 && reply.message === CLOCK_TEXT) showClockHelp()
         else httpHooks.toast({ message: reply.message || String(reply.status) })
       } catch (err) {
+        if (path) httpHooks.noAnswer()
         throw new ApiError({ err: withoutRequest(err) })
       }
       throw reply.data

@@ -164,6 +164,8 @@ export interface PostOptions {
   uid?: number
   /** The post that is edited. With "batch_publish" as its `ids` the editor publishes nothing, but gives the text back. */
   article?: Partial<Article>
+  /** Takes that text, and gives whether the service has accepted it: the editor stays until then. */
+  deliver?: (written: WrittenArticle) => Promise<boolean>
   /** Keeps what is written until it is published. */
   draft?: boolean
 }

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, type Ref, type ShallowRef } from 'vue'
 import { ApiError, httpHooks } from './http'
+import { sendOnce, type Trace } from './outcome'
 
 /**
  * Lets only the newest of several overlapping requests count: `run` gives the reply, or `undefined` when a newer
@@ -34,24 +35,29 @@ export const UNREACHABLE = '网络连接失败，请检查网络后重试'
  * `run` is for buttons that post: a second press meanwhile does nothing, and gives false as well. What must not be lost,
  * such as a change that the user has made, goes through `inTurn`: it waits for what is under way, so that false always
  * means refused.
+ *
+ * What must not be done twice names its `trace`, a read whose reply changes with it: `run(pay, { trace: getBills })`.
+ * When no answer comes to `pay`, that is asked until it tells what has happened; true then means done, although `pay`
+ * has failed.
  */
 export function useRequest() {
   const isBusy = ref(false)
   let underWay: Promise<unknown> = Promise.resolve()
 
-  function run(request: () => Promise<unknown>): Promise<boolean> {
+  function run(request: () => Promise<unknown>, options?: { trace?: Trace }): Promise<boolean> {
     if (isBusy.value) return Promise.resolve(false)
-    const answer = post(request)
+    const answer = post(request, options)
     underWay = answer.catch(() => {})
     return answer
   }
-  async function inTurn(request: () => Promise<unknown>): Promise<boolean> {
+  async function inTurn(request: () => Promise<unknown>, options?: { trace?: Trace }): Promise<boolean> {
     while (isBusy.value) await underWay
-    return run(request)
+    return run(request, options)
   }
-  async function post(request: () => Promise<unknown>): Promise<boolean> {
+  async function post(request: () => Promise<unknown>, { trace }: { trace?: Trace } = {}): Promise<boolean> {
     isBusy.value = true
     try {
+      if (trace) return await sendOnce(request, trace)
       await request()
       return true
     } catch (error) {

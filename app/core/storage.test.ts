@@ -58,6 +58,17 @@ it('stamps an island and its channels apart', () => {
   vi.useRealTimers()
 })
 
+it.each([
+  ['"7/../8"', '"text"', 0, undefined],
+  ['{"a":1}', '{"a":1}', 0, undefined],
+  ['[7]]', '[null,5,{"conversationId":7,"content":{}}]', 0, [{ conversationId: 7, content: '' }]],
+  ['1001', '[]', 1001, []],
+])('takes only what fits from %s and %s', (id, list, expectedId, expectedList) => {
+  localStorage.setItem('last_island_id', id)
+  localStorage.setItem('chatList', list)
+  expect([savedSettings.getLastIslandId(), savedSettings.getChatList()]).toEqual([expectedId, expectedList])
+})
+
 it('starts without a last island, channel or red dot', () => {
   expect([savedSettings.getLastIslandId(), savedSettings.getLastChannelId()]).toEqual([0, 0])
   savedSettings.setMessageRedDot(true)

@@ -1,3 +1,4 @@
+import { checkFields, isRecord } from './records'
 import type { Conversation, Id } from './types'
 
 /** Local storage of JSON values. A text is stored as it is, so a text that is JSON reads back as its value. */
@@ -18,6 +19,18 @@ export const jsonStorage = {
   },
   has: (key: string) => jsonStorage.get(key) !== undefined,
   remove: (key: string) => localStorage.removeItem(key),
+}
+
+/** A stored id; whatever else may stand there is none. */
+const storedId = (key: string): Id => {
+  const id = jsonStorage.get(key)
+  return /^\d+$/.test(String(id)) ? (id as Id) : 0
+}
+
+/** The records of a stored list. */
+function storedList<T>(key: string): T[] | undefined {
+  const list = jsonStorage.get(key)
+  return Array.isArray(list) ? checkFields(list.filter(isRecord) as T[]) : undefined
 }
 
 /** What the client keeps of one island: when it was last read, and the same for each of its channels. */
@@ -48,17 +61,20 @@ const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(`isla
 /** The named values that the interface keeps in local storage. */
 export const savedSettings = {
   setChatList: (list: Conversation[]) => jsonStorage.set('chatList', list),
-  getChatList: () => jsonStorage.get<Conversation[]>('chatList'),
+  getChatList: () => storedList<Conversation>('chatList'),
   setConversationLastUpdateTime: (time: number) => jsonStorage.set('conversation_last_update_time_', time),
-  getConversationLastUpdateTime: () => jsonStorage.get<number>('conversation_last_update_time_'),
+  getConversationLastUpdateTime() {
+    const time = jsonStorage.get('conversation_last_update_time_')
+    return typeof time === 'number' ? time : undefined
+  },
   removeConversations() {
     for (const key of ['chatList', 'conversation_last_update_time_']) jsonStorage.remove(key)
   },
 
-  getLastIslandId: () => jsonStorage.get<Id>('last_island_id') ?? 0,
+  getLastIslandId: () => storedId('last_island_id'),
   setLastIslandId: (islandId: Id) => jsonStorage.set('last_island_id', islandId),
   removeLastIslandId: () => jsonStorage.remove('last_island_id'),
-  getLastChannelId: () => jsonStorage.get<Id>('last_channel_id') ?? 0,
+  getLastChannelId: () => storedId('last_channel_id'),
   setLastChannelId: (channelId: Id) => jsonStorage.set('last_channel_id', channelId),
   removeLastChannelId: () => jsonStorage.remove('last_channel_id'),
 

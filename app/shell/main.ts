@@ -54,8 +54,11 @@ Object.assign(httpHooks, {
   isSigningIn: () => isPopupOpen('login'),
   signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
   replaceRoute: (path: string) => router.replace(path),
-} satisfies typeof httpHooks)
-requestHooks.useRecovered = (retry) => useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)
+} satisfies Partial<typeof httpHooks>)
+requestHooks.useRecovered = (retry) => {
+  useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)
+  useBus('SERVICE_ANSWERS', retry)
+}
 voiceHooks.load = () => import('@/voice')
 
 for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)

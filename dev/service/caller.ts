@@ -9,10 +9,14 @@ export interface Reply<T = Record<string, unknown>> {
 
 type Values = Record<string, string | number>
 
+let lastTime = 0
+/** No two forms have the same time, as each signature works only once. */
+const timestamp = () => (lastTime = Math.max(Date.now(), lastTime + 1))
+
 /** Signs a form as every client does. */
 export function signForm(fields: Values) {
   const [pair] = defaultServiceSettings.apiKeyPairs
-  const signed: Values = { apikey: pair?.keyId ?? '', timestamp: Date.now(), ...fields }
+  const signed: Values = { apikey: pair?.keyId ?? '', timestamp: timestamp(), ...fields }
   const names = Object.keys(signed).sort()
   const text = names.map((name) => `${name}=${signed[name]}`).join('&')
   const sig = createHmac('sha1', pair?.secret ?? '')

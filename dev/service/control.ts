@@ -11,13 +11,20 @@ import { addLargeIsland } from './seed/large-island'
 import type { Message } from './types'
 import type { World } from './world'
 
-interface Fault {
-  /** A call's path, or the pattern under which the endpoint is registered. */
+export interface Fault {
+  /** A call's path, the pattern under which the endpoint is registered, or `*` for every endpoint. */
   path: string
   status?: number
   message?: string
   delayMs?: number
+  /** The connection ends before anything is done. */
   drop?: boolean
+  /** The work is done at once, but its answer waits. */
+  lateMs?: number
+  /** What comes in place of the answer: nothing or half of it, once the work is done, or a page in front of the service. */
+  instead?: 'nothing' | 'half' | 'page'
+  /** Strikes this user's calls only. */
+  uid?: number
   /** How many calls it strikes; 1 by default. */
   times: number
 }
@@ -52,10 +59,13 @@ type Orders = Partial<Omit<Fault, 'path'>> &
 /** The developers' door: what a test needs to see or to break, as plain JSON. */
 export function createControl({ broker, reports, voiceRooms, offerUpdate, world, reset }: ControlOptions) {
   const faults: Fault[] = []
+  /** Browsers send a form again by themselves when its connection ended without an answer; that is the same call. */
+  const dropped = new Set<string>()
 
   const orders: Record<string, (order: Orders) => unknown> = {
     'POST /dev/fault'({ path = '', times = 1, message = '开发服务按要求拒绝了这次请求', ...effect }) {
-      faults.push({ path, times, message, ...effect })
+      if (times > 0) faults.push({ path, times, message, ...effect })
+      else faults.splice(0)
     },
     'POST /dev/publish'({ uid, islandId, items = [] }) {
       broker.publish.items({ uid, islandId }, items)
@@ -112,13 +122,19 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
     },
 
     /** The fault that strikes this call, after its delay if it has one. */
-    async faultFor(path: string, pattern?: string) {
-      const index = faults.findIndex((fault) => fault.path === path || fault.path === pattern)
+    async faultFor(path: string, pattern: string | undefined, form: URLSearchParams) {
+      const sig = form.get('sig') ?? ''
+      if (dropped.has(sig)) return { drop: true }
+      const strikes = (fault: Fault) =>
+        [path, pattern, pattern && '*'].includes(fault.path) &&
+        (!fault.uid || fault.uid === Number(form.get('uid')))
+      const index = faults.findIndex(strikes)
       const fault = faults[index]
       if (!fault) return undefined
       fault.times--
       if (fault.times <= 0) faults.splice(index, 1)
       if (fault.delayMs) await wait(fault.delayMs)
+      if (fault.drop && sig) dropped.add(sig)
       return fault
     },
   }

@@ -6,7 +6,7 @@ import { STATUS } from './codes'
 import type { ImFeed } from './im'
 import type { Storage } from './storage'
 import type { Account } from './types'
-import type { World } from './world'
+import { perWorld, type World } from './world'
 
 export type Fields = Record<string, string>
 
@@ -96,10 +96,12 @@ export function findRoute(routes: Route[], method: string, path: string) {
 
 const WEB_CLIENT = '3'
 const CLOCK_TOLERANCE_MS = 5 * 60 * 1000
+/** When each signature came first; older ones than the clock allows are refused for their time. */
+const signaturesOf = perWorld(() => new Map<string, number>())
 const secrets = new Map(defaultServiceSettings.apiKeyPairs.map(({ keyId, secret }) => [keyId, secret]))
 
-/** Every form is signed over its fields in the order of their names. */
-function checkSignature(fields: Fields) {
+/** Every form is signed over its fields in the order of their names, and works once. */
+function checkSignature(fields: Fields, world: World) {
   const { sig = '', ...signed } = fields
   const text = Object.keys(signed)
     .sort()
@@ -113,6 +115,13 @@ function checkSignature(fields: Fields) {
   }
   if (!(Math.abs(Date.now() - Number(fields.timestamp)) < CLOCK_TOLERANCE_MS)) {
     refuse(STATUS.clock, '请求有误，请校准设备的时间')
+  }
+  const seen = signaturesOf(world)
+  if (seen.has(sig)) refuse(STATUS.repeated, '重复的请求')
+  seen.set(sig, Date.now())
+  for (const [old, time] of seen) {
+    if (Date.now() - time < 2 * CLOCK_TOLERANCE_MS) break
+    seen.delete(old)
   }
 }
 
@@ -135,7 +144,7 @@ export async function answer(
     const isFromSite = given.fields.clientType === WEB_CLIENT && !given.fields.sig
     const mayBePlain = isFromSite && typeof handler === 'object' && handler.isForSite
     const signed = route.method === 'POST' && !mayBePlain
-    if (signed) checkSignature(given.fields)
+    if (signed) checkSignature(given.fields, service.world)
     const user = signed ? userOf(given.fields, service.world) : undefined
     const call = { ...service, ...given }
     if (typeof handler === 'object') return reply(await handler.open({ ...call, user }))

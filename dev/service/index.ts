@@ -1,10 +1,11 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { defaultServiceSettings } from '../../contract/service-settings'
 import { createBroker } from './broker'
 import { STATUS } from './codes'
 import { createCollector } from './collector'
-import { createControl } from './control'
+import { createControl, type Fault } from './control'
 import { createDownloads } from './downloads'
 import * as subjects from './endpoints'
 import { allowEveryOrigin, answer, findRoute, readBody, routesOf, sendJson } from './http'
@@ -25,6 +26,18 @@ export interface ServiceOptions {
 }
 
 const routes = routesOf(subjects)
+/** What stands before a service in trouble, or a hotel's guests: a page that no client asked for. */
+function sendPage(response: ServerResponse) {
+  response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
+  response.end('<!doctype html><title>系统维护中</title><h1>系统维护中</h1>')
+}
+
+function sendHalf(response: ServerResponse, body: unknown) {
+  const text = Buffer.from(JSON.stringify(body))
+  response.writeHead(200, { 'content-type': 'application/json', 'content-length': text.length })
+  response.write(text.subarray(0, text.length / 2), () => response.destroy())
+}
+
 /** What surrounds a file in the form of an upload. */
 const FORM_OVERHEAD = 64 * 1024
 
@@ -84,17 +97,22 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     if (path.startsWith('/dev/')) return control.handle(request, response, path)
 
     const found = findRoute(routes, method, pathname)
-    const fault = await control.faultFor(path, found?.route.pattern)
-    if (fault?.drop) return void request.socket.destroy()
-    if (fault?.status !== undefined) {
+    const isForm = found && method === 'POST'
+    const form = isForm ? new URLSearchParams(String(await readBody(request))) : searchParams
+    const fault: Partial<Fault> = (await control.faultFor(path, found?.route.pattern, form)) ?? {}
+    if (fault.drop) return void request.socket.destroy()
+    if (fault.instead === 'page') return sendPage(response)
+    if (fault.status !== undefined) {
       return sendJson(response, { status: fault.status, message: fault.message, data: null })
     }
     if (found) {
       const query = Object.fromEntries(searchParams)
-      const form = method === 'POST' ? new URLSearchParams(String(await readBody(request))) : searchParams
       const given = { params: found.params, fields: Object.fromEntries(form), query }
       const service = { world, storage, broker, im, publish: broker.publish }
-      return sendJson(response, await answer(found.route, given, service))
+      const reply = await answer(found.route, given, service)
+      if (fault.lateMs) await wait(fault.lateMs)
+      if (fault.instead === 'nothing') return void request.socket.destroy()
+      return fault.instead === 'half' ? sendHalf(response, reply) : sendJson(response, reply)
     }
     if (method === 'POST' && path === '/') return upload(request, response)
     if (method === 'POST' && path === '/v1/log/event') {

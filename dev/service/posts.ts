@@ -78,7 +78,9 @@ const TEMPLATE_CALL = /<@KiApply temp="([^"]*)" content="([^"]*)"><\/@KiApply>/g
 
 /** A template call as readers see it. */
 const withTemplates = (markup: string) =>
-  markup.replaceAll(TEMPLATE_CALL, '<blockquote><p><strong>$1</strong></p><p>$2</p></blockquote>')
+  markup
+    .replaceAll(TEMPLATE_CALL, '<blockquote><p><strong>$1</strong></p><p>$2</p></blockquote>')
+    .replaceAll(/\\x([\da-f]{4})/g, '&#x$1;')
 
 const ARTICLE_TARGET = 2
 

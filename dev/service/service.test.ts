@@ -110,6 +110,13 @@ describe('the form of a call', () => {
     const reply = await fetch(service.origin + route, { method: 'POST', body: body() })
     expect(await reply.json()).toMatchObject({ status, message })
   })
+
+  it('works once, however often the network sends it', async () => {
+    const body = form()
+    const send = async () => (await fetch(`${service.origin}/island/info`, { method: 'POST', body })).json()
+    expect(await send()).toMatchObject({ status: 0 })
+    expect(await send()).toMatchObject({ status: -1013 })
+  })
 })
 
 describe('the broker', () => {
@@ -233,6 +240,12 @@ it('refuses, delays and cuts the next calls of a path on demand', async () => {
   ])
   await door('fault', { path, drop: true })
   await expect(as(0)(path)).rejects.toThrow()
+  for (const instead of ['nothing', 'half', 'page']) {
+    await door('fault', { path: '*', instead })
+    await expect(as(0)(path)).rejects.toThrow()
+  }
+  await door('fault', { path, uid: 1, times: 9, drop: true })
+  expect((await as(0)(path)).status).toBe(0)
   await door('fault', { path, delayMs: 80 })
   const start = performance.now()
   await as(0)(path)

@@ -25,10 +25,16 @@ const sizes = [
 process.env.PLAYWRIGHT_SKIP_NAVIGATION_CHECK = '1'
 
 /**
- * Journeys cause these themselves: those that cut the network or a request, and those that post markup with handlers,
- * which the browser notes already where the client only reads it.
+ * Journeys cause these themselves: those that cut the network, or cut and refuse a request, and those that post markup
+ * with handlers, which the browser notes already where the client only reads it.
  */
-const CAUSED = /net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE)|^Executing inline event handler violates/
+const CAUSED = new RegExp(
+  [
+    '开发服务按要求拒绝了这次请求',
+    'net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE|CONTENT_LENGTH_MISMATCH|CONNECTION_\\w+|SOCKET_NOT_CONNECTED)',
+    '^Executing inline event handler violates',
+  ].join('|'),
+)
 
 async function openClient(service: string, storage: Record<string, string>, profile: string) {
   const { control, ended, kill } = startClient({
@@ -58,7 +64,7 @@ async function openClient(service: string, storage: Record<string, string>, prof
     await rm(profile, { recursive: true, force: true, maxRetries: 9, retryDelay: 100 })
     return errors.filter((error) => !CAUSED.test(error))
   }
-  return { page, control, ended, profile, close }
+  return { page, control, ended, profile, kill, close }
 }
 
 /** Keeps the next call of this path waiting until the function that this gives is called. */

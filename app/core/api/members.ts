@@ -44,10 +44,11 @@ export interface MemberCounter {
 }
 
 /** The members in display order; the first page also counts them. */
-export const listIslandMembers = (fields: InIsland & TokenPage) =>
+export const listIslandMembers = (fields: InIsland & TokenPage, options?: RequestOptions) =>
   gatewayClient.post<TokenList<IslandMember> & { counter?: MemberCounter }>(
     '/g/v1/island/web/members',
     fields,
+    options,
   )
 export const listIslandMembersByRole = (fields: InIsland & TokenPage & { roleId: Id }) =>
   gatewayClient.post<TokenList<IslandMember> & { counter?: MemberCounter }>(

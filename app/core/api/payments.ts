@@ -1,3 +1,4 @@
+import { BILL_TYPE } from '../constants'
 import { apiClient } from '../http'
 import type { Id, InIsland, NumberedList } from './common'
 
@@ -83,6 +84,9 @@ export const getBillPage = ({
   p?: number
   size?: number
 }) => apiClient.post<NumberedList<BillEntry>>('/pay/account/bill/page', { ...fields, size })
+
+/** The newest payments of bells: the trace of whatever costs some. */
+export const getBellBills = () => getBillPage({ type: BILL_TYPE.BELL })
 
 // The income of an island.
 export const isBusinessIslandWhite = (fields: InIsland) =>

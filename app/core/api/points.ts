@@ -9,5 +9,8 @@ export const changeMemberPoints = (fields: InIsland & { points: string; memberUi
   apiClient.post('/kivo/points/member/change-points', fields)
 export const transferMemberPoints = (fields: InIsland & { points: string; toUid: Id }) =>
   apiClient.post('/kivo/points/member/transfer-points', fields)
+/** What last moved a member's points: the trace of whatever moves some. */
+export const getPointsBills = (fields: InIsland & { memberUid: Id }) =>
+  apiClient.post<unknown>('/kivo/points/account/bill/flow', { ...fields, type: 2, context: '', size: 10 })
 export const getPointsAccountInfo = (fields: InIsland & { memberUid: Id }) =>
   apiClient.post<{ balance: number }>('/kivo/points/account/info', fields)

@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path, type RequestOptions } from '../http'
 import type { Role } from '../types'
 import type { Id, InIsland, OfMember } from './common'
 
@@ -9,7 +9,7 @@ type OfGroup = InIsland & { groupId: Id }
 export const listIslandRoles = ({ islandId }: InIsland) =>
   apiClient.post<RoleList>(path`/island/v3/islands/${islandId}/roles`)
 /** The roles with the number of members whose highest role they are. */
-export const getMaxLevelRoleMemberCount = ({ islandId }: InIsland) =>
+export const getMaxLevelRoleMemberCount = ({ islandId }: InIsland, options?: RequestOptions) =>
   apiClient.post<{
     list: {
       roleId: number
@@ -19,7 +19,7 @@ export const getMaxLevelRoleMemberCount = ({ islandId }: InIsland) =>
       fancyColor?: string
       memberCount?: number
     }[]
-  }>(path`/island/v3/islands/${islandId}/roles/max-level-role-member-count`)
+  }>(path`/island/v3/islands/${islandId}/roles/max-level-role-member-count`, {}, options)
 export const getRoleTemplates = () =>
   apiClient.post<{ list: { templateId: number; title: string; description?: string; permission: string }[] }>(
     '/island/v3/roles/templates',

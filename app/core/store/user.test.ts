@@ -133,15 +133,17 @@ describe('refreshing by token', () => {
     expect(service.getUserInfoByToken).toHaveBeenCalledTimes(2)
   })
 
-  it('asks again after a refusal, until the user of the session is known', async () => {
+  it('asks again after a refusal or a plain text, until the user of the session is known', async () => {
     vi.useFakeTimers()
     service.getUserInfoByToken.mockRejectedValueOnce(new Error('busy'))
+    service.getUserInfoByToken.mockResolvedValueOnce('overloaded' as never)
     await signIn(1)
+    await vi.advanceTimersByTimeAsync(5000)
     expect([store.state.user.user.uid, openLogin.mock.calls.length]).toEqual([0, 0])
     await vi.advanceTimersByTimeAsync(5000)
     expect(store.state.user.user.uid).toBe(1)
     await vi.advanceTimersByTimeAsync(60_000)
-    expect(service.getUserInfoByToken).toHaveBeenCalledTimes(2)
+    expect(service.getUserInfoByToken).toHaveBeenCalledTimes(3)
     vi.useRealTimers()
   })
 

@@ -211,9 +211,12 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
 
       let webAuthUser: WebAuthUser | undefined
       try {
-        webAuthUser = (await getUserInfoByToken()).webAuthUser
+        const reply = await getUserInfoByToken()
+        // A plain text says nothing about the session.
+        if (!isObject(reply)) throw new TypeError('the service has not answered')
+        webAuthUser = reply.webAuthUser
       } catch (error) {
-        console.error('获取用户信息出错', error)
+        logged('获取用户信息')(error)
         const retry = () => isCurrent() && dispatch('UPDATE_USER_INFO_BY_TOKEN', { login })
         clearTimeout(retryTimer)
         if (!navigator.onLine) window.addEventListener('online', retry, { once: true })

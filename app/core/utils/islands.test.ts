@@ -4,6 +4,7 @@ import { bus } from '../bus'
 import { host } from '../host'
 import { setRouter } from '../navigation'
 import { registerOpeners } from '../openers'
+import { jsonStorage } from '../storage'
 import { store } from '../store'
 import type { Channel } from '../types'
 import { openGadget } from './gadgets'
@@ -74,6 +75,16 @@ test('a read post is reported again after 6 minutes, a failed report at the next
   }
   expect(reportArticleRead).toHaveBeenCalledTimes(3)
   vi.useRealTimers()
+})
+
+test('the newest read reports are remembered, and not those of years', async () => {
+  const old = Object.fromEntries(Array.from({ length: 1000 }, (_, place) => [`9${place}`, place]))
+  jsonStorage.set('STORAGE_ARTICLEID_REPORT_READ', old)
+  await articleReportRead(5)
+  const kept = jsonStorage.get<object>('STORAGE_ARTICLEID_REPORT_READ')!
+  expect(Object.keys(kept)).toHaveLength(1000)
+  expect(kept).toHaveProperty('5')
+  expect(kept).not.toHaveProperty('90')
 })
 
 test('setting bits have names', () => {

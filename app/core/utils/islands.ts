@@ -9,6 +9,7 @@ import { toast } from './feedback'
 export { getAuthMap, sortChannelList } from './island-data'
 
 const READ_REPORT_SPACING = 360_000
+const MOST_READ_REPORTS = 1000
 
 /** Whether an island still exists; tells the user if not. */
 export function canVisitIsland(island?: Pick<Island, 'status'> | null, showToast = true): boolean {
@@ -47,7 +48,10 @@ export async function articleReportRead(articleId: number | string): Promise<voi
   if (Date.now() - (times()[articleId] ?? 0) <= READ_REPORT_SPACING) return
   try {
     await reportArticleRead({ articleId })
-    jsonStorage.set(STORAGE_ARTICLEID_REPORT_READ, { ...times(), [articleId]: Date.now() })
+    const newest = Object.entries({ ...times(), [articleId]: Date.now() })
+      .sort(([, one], [, other]) => other - one)
+      .slice(0, MOST_READ_REPORTS)
+    jsonStorage.set(STORAGE_ARTICLEID_REPORT_READ, Object.fromEntries(newest))
   } catch {
     // The next reading reports again.
   }

@@ -35,6 +35,12 @@ export class UploadError extends Error {
   }
 }
 
+/** Says why a file was refused, where `ossUpload` hasn't. Other failures stay the caller's. */
+export function tellUploadRefusal(error: unknown): undefined {
+  if (!(error instanceof UploadError)) throw error
+  if (error.msg) toast(error.msg)
+}
+
 const FOLDER = 'kivo/'
 const MIB = 1024 * 1024
 const REFUSED_FILE = -1

@@ -69,6 +69,8 @@ it('gives one failure for every service out of reach, without a toast', async ()
   const failure = { status: -999_999, message: '请求失败' }
   replyWith('', 500)
   await expect(post('/a')).rejects.toMatchObject(failure)
+  replyWith('<!doctype html><h1>系统维护中</h1>')
+  await expect(post('/a')).rejects.toMatchObject(failure)
   ask.mockRejectedValue(new TypeError('no network'))
   await expect(get('/a')).rejects.toMatchObject(failure)
   expect(toasts()).toEqual([])

@@ -2,6 +2,7 @@ import {
   ApiError,
   mayToast,
   path,
+  readReply,
   signedForm,
   type ApiResponse,
   type Fields,
@@ -62,8 +63,7 @@ export function createRequest(baseURL: string) {
     const signal = init.signal ? AbortSignal.any([limit, init.signal]) : limit
     const response = await fetch(url, { ...init, signal })
     if (!response.ok) throw new Error(`HTTP status ${response.status}`)
-    const text = await response.text()
-    return /^\s*\{/.test(text) ? (JSON.parse(text) as ApiResponse<T>) : text
+    return readReply<T>(await response.text(), response.headers.get('content-type') ?? '')
   }
 
   return {

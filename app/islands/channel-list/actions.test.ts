@@ -205,6 +205,18 @@ describe('editing', () => {
     })
   })
 
+  it('sends the order that shows a new channel to the others until the service has it', async () => {
+    vi.useFakeTimers()
+    const lost = new ApiError({ err: 'offline' })
+    vi.mocked(updateIslandSortConfig).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+    void editing.createChannel()
+    await vi.advanceTimersByTimeAsync(60_000)
+    vi.useRealTimers()
+    expect(updateIslandSortConfig).toHaveBeenCalledTimes(3)
+    expect(saved()!.sortConfigJson).toContain('"id":30')
+    expect(seen.filter((text) => text.includes('失败'))).toEqual(['保存频道顺序失败，请检查网络后重试'])
+  })
+
   it('deletes a group after asking, and keeps its channels', async () => {
     modal = {}
     await editing.deleteGroup({ id: 8, title: '语音' })

@@ -6,10 +6,11 @@ import { host } from '@/core/host'
 import { navigation } from '@/core/navigation'
 import { jsonStorage, savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Channel, ChannelMessage, SocialCard } from '@/core/types'
+import type { Channel, ChannelMessage, IslandMember, SocialCard } from '@/core/types'
 import { getAuditAvatarUrl } from '@/core/utils/audit'
 import { notifyMsg } from '@/core/utils/feedback'
 import { quitVoice } from '../channel/quit-voice'
+import { changedFields } from '../channel/use-channel-items'
 import type { Column } from './column'
 import { canView } from './groups'
 import { mentionsOf, NOTICE_LEVEL, noticeLevel, noticeText } from './notices'
@@ -66,6 +67,12 @@ export function useChannelItems(
     [type.island_notify_setting_change]({ islandId, notifySetting }) {
       if (isHere(islandId)) store.commit('UPDATE_MEMBER', { ...store.state.island.member, notifySetting })
     },
+    [type.member_update](msg) {
+      // Of a member, not of a message, which only says whether its sender is one.
+      const member = msg.member as Partial<IslandMember> | undefined
+      if (!member || !isHere(msg.islandId) || msg.uid !== store.state.user.user.uid) return
+      store.commit('UPDATE_MEMBER', { ...store.state.island.member, ...changedFields(member) })
+    },
     [type.join_island_on_other_client]: ({ id = 0 }) => savedSettings.removeIslandInviteCode(id),
   }
 
@@ -80,6 +87,12 @@ export function useChannelItems(
       channel.countUnreadMessage = (channel.countUnreadMessage ?? 0) + 1
     }
     if (!store.state.common.isFocus && isHere(message.islandId)) void tell(message, channel)
+  }
+
+  /** Whoever writes in a channel has read it. The message may have gone out late, or from another client. */
+  function readChannel({ islandChannelId }: News) {
+    const channel = findChannel(islandChannelId)
+    if (channel) channel.countUnreadMessage = 0
   }
 
   async function tell(message: News, channel: Channel) {
@@ -127,6 +140,7 @@ export function useChannelItems(
     const { uid } = store.state.user.user
     const { blockList } = store.state.user.extInfo
     if (isWanted(item, { uid, blockList })) handlers[item.subType]?.(item.msg)
+    else if (item.subType === type.chat && item.msg.uid === uid) readChannel(item.msg)
   })
   useBus('CLEAR_CHANNEL_UNREAD_COUNT', ({ id }) => {
     const channel = findChannel(id)

@@ -1,6 +1,8 @@
 import { normaliseChannel } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
+import { ApiError } from '@/core/http'
+import { useTimers } from '@/core/lifetime'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup } from '@/core/types'
@@ -8,6 +10,8 @@ import { askDangerous } from '@/core/utils/feedback'
 import type { Column } from './column'
 import { tellFailure } from './failure'
 import { addChannel, addGroup, neighbourOf, removeChannel, removeGroup, UNGROUPED } from './groups'
+
+const RETRY_MS = 5000
 
 const isSure = (kind: '分组' | '频道', title: string) =>
   askDangerous({
@@ -19,11 +23,24 @@ const isSure = (kind: '分组' | '频道', title: string) =>
 
 /** Creating, copying and deleting groups and channels. */
 export function useEditing(
-  { place, groupList, findChannel, updateSortConfig }: Column,
+  { place, shownIslandId, groupList, findChannel, readOrder, updateSortConfig }: Column,
   openChannel: (channel: Channel) => void,
 ) {
-  /** A refusal has been told; the next load brings the service's order back. */
-  const saveOrder = () => updateSortConfig().catch(() => {})
+  const { after } = useTimers()
+  let cancelSaving = () => {}
+  /** Others hear of something new by the order that holds it, so that is sent until the service has answered. */
+  async function saveOrder(order = readOrder(), isRepeated = false): Promise<void> {
+    cancelSaving()
+    try {
+      await updateSortConfig({ order })
+    } catch (error) {
+      if (!isRepeated) tellFailure(error, '保存频道顺序')
+      // A second refusal is meant.
+      else if (error instanceof ApiError && error.status !== undefined) return
+      const isHere = () => [place.islandId, shownIslandId.value].every((id) => id === order.islandId)
+      cancelSaving = after(RETRY_MS, () => void saveOrder(isHere() ? readOrder() : order, true))
+    }
+  }
 
   /** Has the service delete what the column has dropped already; without its consent that comes back. */
   async function confirmDeletion(deleted: Parameters<typeof updateSortConfig>[0], putBack: () => void) {

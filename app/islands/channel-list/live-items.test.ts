@@ -123,6 +123,12 @@ describe('a message', () => {
     expect(unread()).toBe(count)
   })
 
+  it('of my own reads its channel, also when it has gone out late', () => {
+    arrive(type.chat, { ids: '1' })
+    arrive(type.chat, { ids: '2', uid: ME })
+    expect(unread()).toBe(0)
+  })
+
   it('counts once when it is delivered twice in a row, and never in the open channel', () => {
     for (const ids of ['1', '1', '2', undefined, undefined]) arrive(type.chat, { ids })
     arrive(type.chat, { ids: '3', islandChannelId: OPEN })
@@ -156,6 +162,13 @@ describe('a message', () => {
     await new Promise((resolve) => setTimeout(resolve))
     expect(vi.mocked(notifyMsg).mock.calls.length).toBe(Number(tells))
   })
+})
+
+it('my own member record follows a manager who changes my name', () => {
+  store.commit('UPDATE_MEMBER', { nickName: '旧', auditNickName: '审核中', notifySetting: 2 })
+  arrive(type.member_update, { uid: 3, member: { nickName: '别人', notifySetting: 1 } })
+  arrive(type.member_update, { uid: ME, member: { nickName: '新', notifySetting: 1 } })
+  expect(store.state.island.member).toEqual({ nickName: '新', notifySetting: 2 })
 })
 
 describe('a change of the channels', () => {

@@ -166,6 +166,36 @@ test('a failed load keeps what is on show and can be tried again', async () => {
   expect(hasIslandFailed.value).toBe(false)
 })
 
+test('what could not be loaded again comes by itself, and the user is told once', async () => {
+  vi.useFakeTimers()
+  const refusal = new ApiError({ status: -1, message: '稍后再试', data: null })
+  vi.mocked(api.getIsland).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal)
+  answers[1]!.channels.push(channel(13))
+  loading.refreshData()
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect([toasts, titles(), hasIslandFailed.value]).toEqual([['稍后再试'], [11, 12, 13], false])
+  vi.useRealTimers()
+})
+
+test('what arrives while the island loads, or before its items are followed, is counted', async () => {
+  const unread = () => column.findChannel(12)!.countUnreadMessage
+  const arrive = () => {
+    answers[1]!.channels = [channel(11), channel(12, { countUnreadMessage: (unread() ?? 0) + 1 })]
+  }
+  vi.mocked(api.getGifts).mockImplementationOnce(async () => {
+    await settle()
+    arrive()
+    const msg = { islandChannelId: 12 }
+    bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg })
+    return { gifts: [] }
+  })
+  loading.refreshData()
+  await vi.waitFor(() => expect(unread()).toBe(1))
+  arrive()
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  await vi.waitFor(() => expect(unread()).toBe(2))
+})
+
 test('an island seen before is there at once, and then as it is now', async () => {
   place.islandId = 2
   await settle()

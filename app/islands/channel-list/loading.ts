@@ -8,6 +8,7 @@ import {
 import { bus, useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
+import { useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
@@ -18,12 +19,14 @@ import { hideStartPage, toast } from '@/core/utils/feedback'
 import { entranceOf, sortChannelList } from '@/core/utils/islands'
 import { hasIslandFailed } from '../frame/island-failure'
 import type { Column } from './column'
+import { useUnreadCounts } from './counting'
 import { dropOldMessages, prepareMessages } from './first-messages'
 import { buildGroups } from './groups'
 import { askForIsland, visitedIslands, type IslandAnswers } from './visited'
 
 /** A channel record lists no more members than this; the others are asked for. */
 const LISTED_MEMBERS = 8
+const RETRY_MS = 5000
 
 interface Load {
   islandId: number
@@ -43,6 +46,9 @@ interface LoadingHooks {
 /** Loads the island of the route and keeps the store and the broker topic in step with it. */
 export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHooks) {
   const { place, groupList, shownIslandId } = column
+  const { after } = useTimers()
+  const unread = useUnreadCounts(column, () => void fetchIslandInfo())
+  let cancelRetry = () => {}
   let topicInfo = { islandId: 0, topic: '' }
   /** Only its answers count. */
   let newest: Load | undefined
@@ -50,8 +56,9 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   let isFromMemory = false
 
   /** Loads the island again; while a load is under way its questions are asked once more after it. */
-  async function fetchIslandInfo({ cb }: { cb?: () => void } = {}) {
+  async function fetchIslandInfo({ cb, isRepeated = false }: { cb?: () => void; isRepeated?: boolean } = {}) {
     const { islandId } = place
+    cancelRetry()
     if (!islandId) return
     if (!navigator.onLine) {
       newest = undefined
@@ -66,6 +73,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     }
     const own: Load = (newest = { islandId, isUnderWay: true, isOutdated: false, callbacks })
     const isNewest = () => newest === own
+    const runCallbacks = () => own.callbacks.forEach((callback) => callback())
     hasIslandFailed.value = false
     try {
       do {
@@ -80,16 +88,22 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       hasIslandFailed.value = true
       const isRefused = error instanceof ApiError && error.status !== undefined
       if (isRefused && isFromMemory) forget(islandId)
+      // An island that isn't there yet may be refused for good; one on show would stay as it was.
+      if (!isRefused || shownIslandId.value === islandId) {
+        cancelRetry = after(RETRY_MS, () => void fetchIslandInfo({ cb: runCallbacks, isRepeated: true }))
+      }
+      if (isRepeated) return
       return toast((isRefused && error.message) || '群信息加载失败，请检查网络后重试')
     }
     own.isUnderWay = false
-    own.callbacks.forEach((callback) => callback())
+    runCallbacks()
     hideStartPage()
   }
 
   async function load(islandId: number, isNewest: () => boolean) {
     const isOpening = shownIslandId.value !== islandId
     const messages = isOpening && prepareMessages(islandId, place.channelId)
+    const known = unread.news()
     const answers = await askForIsland(islandId)
     await messages
     if (!isNewest()) return
@@ -97,6 +111,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     isFromMemory = false
     await show(islandId, answers)
     if (!isNewest()) return
+    if (unread.news() > known) void unread.recount()
 
     const { uid } = store.state.user.user
     const { isMember } = answers.info
@@ -246,6 +261,10 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   useBus('LOGIN_SUCCESS', refreshData)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', refreshData)
   useBus('NEWWORK_ONLINE', refreshData)
+  useBus('MQTT_TOPIC_SUBSCRIBED', () => {
+    unread.noteGap()
+    if (!newest?.isUnderWay) void unread.recount()
+  })
   watch(() => store.state.user.user, refreshData)
   watch(() => place.islandId, openIsland, { immediate: true })
   watch(

@@ -18,10 +18,11 @@ interface Item extends OnlineState {
 const type = ISLAND_MQTT_SUB_TYPE
 
 /** The names and pictures that a member has now; a pair travels together, so that nothing stays under review. */
-function changedFields(member: Partial<IslandMember>): Partial<IslandMember> {
-  const { nickName, auditNickName, avatarUrl, auditAvatarUrl, usingNftAvatar } = member
+export function changedFields(member: Partial<IslandMember>): Partial<IslandMember> {
+  const { nickName, auditNickName, useGroupNickName, avatarUrl, auditAvatarUrl, usingNftAvatar } = member
   return {
     ...(('nickName' in member || 'auditNickName' in member) && { nickName, auditNickName }),
+    ...(useGroupNickName !== undefined && { useGroupNickName }),
     ...(('avatarUrl' in member || 'auditAvatarUrl' in member) && { avatarUrl, auditAvatarUrl }),
     ...(usingNftAvatar !== undefined && { usingNftAvatar }),
   }

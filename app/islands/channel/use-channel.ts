@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getChannelDetail } from '@/core/api'
+import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
 import { report } from '@/core/report'
@@ -107,6 +108,10 @@ export function useChannel(place: Readonly<Place>) {
   }
   watch([() => place.islandId, () => place.channelId, () => store.state.island.island.id], loadChannel, {
     immediate: true,
+  })
+
+  useBus('SERVICE_ANSWERS', () => {
+    if (hasFailed.value) loadChannel()
   })
 
   return { shown, detailChannel, isWaiting, hasFailed, fetchChannel, loadChannel }

@@ -145,6 +145,9 @@ export function useConversations() {
     })
   })
   useBus('LOGIN_SUCCESS', loadConversationList)
+  useBus('SERVICE_ANSWERS', () => {
+    if (state.value === 'failed') void loadConversationList()
+  })
   watch(uid, () => {
     if (uid.value !== loadedUid) void loadConversationList()
   })

@@ -163,6 +163,20 @@ test('a late reply for the island shown before changes nothing', async () => {
   close()
 })
 
+test('a failed reload is repeated until the rows agree with the service', async () => {
+  vi.useFakeTimers()
+  vi.mocked(listIslandMembers).mockResolvedValueOnce(page([member(1, ONLINE)]))
+  const { column, close } = open()
+  await vi.advanceTimersByTimeAsync(0)
+  vi.mocked(listIslandMembers).mockRejectedValueOnce(new Error()).mockRejectedValueOnce(new Error())
+  vi.mocked(listIslandMembers).mockResolvedValueOnce(page([member(3, ONLINE)]))
+  bus.$emit('UPDATE_ISLAND_MEMBER', { reInit: true })
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(shown(column.members)).toBe('1/1: 在线(1) 3')
+  close()
+  vi.useRealTimers()
+})
+
 test('the rows stay when a reload fails, and a failed page is asked for again', async () => {
   vi.mocked(listIslandMembers).mockResolvedValueOnce(page([member(1, ONLINE)], 'next'))
   const { column, close } = open()

@@ -2,6 +2,8 @@ import { ref, watch } from 'vue'
 import { getMaxLevelRoleMemberCount, ISLAND_MQTT_SUB_TYPE, listIslandMembers } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/catch-up'
+import type { RequestOptions } from '@/core/http'
+import { useTimers } from '@/core/lifetime'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'
 import { keptByIsland } from '../frame/kept'
@@ -10,6 +12,7 @@ import { createMemberRows } from './member-rows'
 const PAGE_SIZE = 50
 /** While a first page is on its way, no second one of the same island starts for so long. */
 const GUARD_TIME = 2000
+const RETRY_MS = 5000
 
 type FirstPage = [
   Awaited<ReturnType<typeof getMaxLevelRoleMemberCount>>,
@@ -25,15 +28,17 @@ export function useMembers(place: { readonly islandId: number }) {
   const isLoading = ref(false)
   const hasFailed = ref(false)
   const request = latest()
+  const { after } = useTimers()
+  let cancelRetry = () => {}
+  /** It is outdated when something has happened since the question, which the answer may lack. */
   let opening = { islandId: 0, until: 0, isOutdated: false }
 
   /** Asks for the first page again. The rows stay until it replaces them. */
-  async function read(): Promise<void> {
+  async function read(options?: RequestOptions): Promise<void> {
     const { islandId } = place
     const { uid } = store.state.user.user
     if (!islandId || !uid) return
     if (opening.islandId === islandId && Date.now() < opening.until) {
-      // The answer may lack what has happened since the question.
       opening.isOutdated = true
       return
     }
@@ -43,8 +48,8 @@ export function useMembers(place: { readonly islandId: number }) {
     try {
       const reply = await request.run(() =>
         Promise.all([
-          getMaxLevelRoleMemberCount({ islandId }),
-          listIslandMembers({ islandId, pageToken: '', size: PAGE_SIZE }),
+          getMaxLevelRoleMemberCount({ islandId }, options),
+          listIslandMembers({ islandId, pageToken: '', size: PAGE_SIZE }, options),
         ]),
       )
       if (!reply) return
@@ -60,10 +65,20 @@ export function useMembers(place: { readonly islandId: number }) {
     if (own.isOutdated) await read()
   }
 
-  async function load() {
-    await read().catch(() => (hasFailed.value = !isInit.value))
+  async function load(options?: RequestOptions) {
+    const { islandId } = place
+    cancelRetry()
+    try {
+      await read(options)
+    } catch {
+      if (place.islandId !== islandId) return
+      hasFailed.value = !isInit.value
+      cancelRetry = after(RETRY_MS, () => void load({ allowToastCode: [] }))
+    }
   }
-  useCatchUp(read)
+  useCatchUp(() => read())
+  // Who came or went before the island's items arrived is missing.
+  useBus('MQTT_TOPIC_SUBSCRIBED', () => void load())
 
   async function more() {
     if (isLoading.value || !members.pageToken() || Date.now() < opening.until) return
@@ -96,12 +111,15 @@ export function useMembers(place: { readonly islandId: number }) {
   const type = ISLAND_MQTT_SUB_TYPE
   useBus('UPDATE_ISLAND_MEMBER', ({ userId = 0, data = {}, subType, reInit }) => {
     if (reInit) return void load()
+    opening.isOutdated = true
     if (subType === type.member_join) members.join(userId, data)
     else if (subType === type.member_quit) members.quit(userId, data)
     else if (subType === undefined || subType === type.member_update) members.update(userId, data)
   })
   useBus('UPDATE_MEMBER_ONLINE_STATE', ({ userId, data }) => {
-    if (Number(data.islandId) === place.islandId) members.changeOnlineState(userId, data)
+    if (Number(data.islandId) !== place.islandId) return
+    opening.isOutdated = true
+    members.changeOnlineState(userId, data)
   })
   useBus('UPDATE_MEMBER_PLAYING_GAME', ({ userId, data }) =>
     members.update(userId, { ...data, playingGame: String(data.playingGame ?? '') }),

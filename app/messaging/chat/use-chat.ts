@@ -6,6 +6,7 @@ import { useCatchUp } from '@/core/catch-up'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { isAfter, isLocal, type ViewMessage } from '../item'
+import { tellRead } from '../read-marks'
 import { mergeUnsentMessages } from '../sending'
 import { showLocalFiles } from '../view/local-files'
 import { createMessageList } from '../view/message-list'
@@ -120,8 +121,8 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   function markRead() {
     const latest = list.last()
     if (!latest || !partner.value) return
-    const { conversationId } = partner.value
-    syncConversationRead({ conversationId, lastTimestamp: latest.createTime }).catch(() => {})
+    const mark = { conversationId: partner.value.conversationId, lastTimestamp: latest.createTime }
+    void tellRead(`chat ${mark.conversationId}`, () => syncConversationRead(mark))
   }
 
   /** Takes a message over: a local copy, or the service's of an own or of the other user's message. */
@@ -160,7 +161,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   async function refresh(): Promise<void> {
     if (pages.state !== 'ready') return open()
     const { conversationId } = partner.value!
-    const shown = new Set(list.messages.value)
+    const shown = list.stored()
     const first = list.first()
     const page: ChatMessage[] = []
     let hasMore = true
@@ -189,6 +190,9 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     if (isSeen.value) markRead()
   }
   useCatchUp(refresh)
+  useBus('SERVICE_ANSWERS', () => {
+    if (pages.state === 'failed') void open()
+  })
 
   watch(scroll.isFarFromEnd, (isFar) => {
     if (!isFar) newMsgCount.value = 0

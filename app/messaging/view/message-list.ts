@@ -94,6 +94,8 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     holds: (message: ChannelMessage) => Boolean(find(message)),
     first: () => messages.value.find(({ ids }) => ids),
     last: () => messages.value.findLast(({ ids }) => ids),
+    /** What the service has by now. The others may reach it while a page is on its way that lacks them. */
+    stored: () => new Set(messages.value.filter(({ ids }) => ids)),
 
     /** Shows a page, with those of `others` that belong behind its beginning. Messages that show already keep their rows. */
     replace(page: ChannelMessage[], others: ViewMessage[] = []) {

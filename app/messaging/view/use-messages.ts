@@ -31,20 +31,18 @@ interface Elements {
   lower: ElementRef
 }
 
-/** How far the user had read when the channel was opened; from now on nothing in it is unread. */
-function takeUnread(channelId: number) {
-  const listed = getChannelFromGroup({ channelId })
+/** How far the user had read when the channel was opened. */
+function unreadOf(channelId: number) {
   const { channel } = store.state.island
   const { countUnreadMessage = 0, latestReadMessageIds = '' } =
-    channel.id === channelId ? channel : (listed ?? {})
-  if (listed) listed.countUnreadMessage = 0
+    channel.id === channelId ? channel : (getChannelFromGroup({ channelId }) ?? {})
   return { countUnreadMessage, latestReadMessageIds }
 }
 
 /** The messages of one channel: as they are loaded, arrive, are read and are gone to. */
 export function useMessages(islandId: number, channelId: number, elements: Elements) {
   const { listElement, content } = elements
-  const { countUnreadMessage, latestReadMessageIds } = takeUnread(channelId)
+  const { countUnreadMessage, latestReadMessageIds } = unreadOf(channelId)
   const myUid = () => store.state.user.user.uid
   const blocked = computed(() => new Set(store.state.user.extInfo.blockList))
 
@@ -71,6 +69,9 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   async function begin() {
     const { start = '' } = navigation.current.query
     const isThere = await loading.begin(String(start))
+    // Who left before the first message came has read nothing.
+    const listed = pages.state === 'ready' && getChannelFromGroup({ channelId })
+    if (listed) listed.countUnreadMessage = 0
     if (isThere) await scrollToMessage(String(start), { smooth: false })
     else scroll.toEnd()
     void unread.watchFirstNew()
@@ -124,6 +125,9 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     list.messages.value.filter(({ ids }) => ids && isAfter(ids, newest)).forEach(countUnseen)
   }
   useCatchUp(refresh)
+  useBus('SERVICE_ANSWERS', () => {
+    if (pages.state === 'failed') void begin()
+  })
 
   /** The first page may be older than the subscription: what came while the user was in other islands is new. */
   async function comeBack() {

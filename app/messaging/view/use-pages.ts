@@ -97,7 +97,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     const kept = isFresh ? undefined : cachedPage()
     // What is kept shows in the same frame as the channel around it.
     if (kept && !list.first()) list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
-    const shown = new Set(list.messages.value)
+    const shown = list.stored()
     // Without the broker nobody keeps them current: they are the last resort then.
     const isCurrent = kept && !broker.isDisconnected.value
     const page = isCurrent
@@ -120,7 +120,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     const last = list.last()
     if (!first || !last || (isAtEnd() && !pages.hasMore)) return open({ isFresh: true })
 
-    const shown = new Set(list.messages.value)
+    const shown = list.stored()
     const page: ChannelMessage[] = []
     let isEnd = false
     while (!isEnd && !isAfter(page.at(-1)?.ids ?? '', last.ids!)) {
@@ -174,6 +174,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       else if (found && isBlocked(found.uid)) toast('该用户被你拉黑了')
       const isThere = Boolean(found && !isBlocked(found.uid))
       if (!isThere) await open()
+      if (isOver) return false
       pages.state = 'ready'
       return isThere
     } catch (error) {

@@ -5,6 +5,7 @@ import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import { getChannelFromGroup } from '@/core/utils/islands'
 import { isAfter } from '../item'
+import { tellRead } from '../read-marks'
 import type { MessageList } from './message-list'
 
 const PERIOD = 5000
@@ -23,13 +24,9 @@ export function useReadMarks(
     latestReadMessageId = ids
     savedSettings.setIslandChannelLastInfo(islandId, channelId, ids)
     if (!store.state.user.user.uid) return
-    try {
-      await markChannelMessageRead({ channelId, messageId: ids })
-      const channel = getChannelFromGroup({ channelId })
-      if (channel) channel.latestReadMessageIds = ids
-    } catch {
-      // The next newer message tells again.
-    }
+    const mark = () => markChannelMessageRead({ channelId, messageId: ids })
+    const channel = (await tellRead(`channel ${channelId}`, mark)) && getChannelFromGroup({ channelId })
+    if (channel) channel.latestReadMessageIds = ids
   }
 
   useTimers().every(PERIOD, () => void markRead())

@@ -1,4 +1,5 @@
 import {
+  getBellBills,
   getChannelDetail,
   getSubscriptionPackDetail,
   subscribeChannel,
@@ -7,6 +8,7 @@ import {
 } from '@/core/api'
 import { ApiError } from '@/core/http'
 import { openers } from '@/core/openers'
+import { sendOnce } from '@/core/outcome'
 import { hideLoading, showLoading, showModal, toast } from '@/core/utils/feedback'
 import { fromHundredths } from '@/core/utils/money'
 
@@ -42,8 +44,8 @@ const currentPrice = async ({ id, type }: SubscriptionPack) =>
     : (await getChannelDetail({ channelId: id })).channel.subscriptionBell
 
 /**
- * Pays for an offer to which the user has agreed, at the price that was shown: a changed price is told and paid by
- * nobody, which gives false. A short balance leads to the recharge.
+ * Pays for an offer to which the user has agreed, at the price that was shown, and gives whether it is paid: a changed
+ * price is told and paid by nobody. A short balance leads to the recharge.
  */
 export async function buy(offer: SubscriptionPack, islandId: number): Promise<boolean> {
   const { id, subscriptionBell, subscriptionPeriod } = offer
@@ -54,10 +56,9 @@ export async function buy(offer: SubscriptionPack, islandId: number): Promise<bo
       toast('价格变动')
       return false
     }
-    await (isPack(offer)
-      ? subscribePack({ packId: id, ...terms })
-      : subscribeChannel({ channelId: id, ...terms }))
-    return true
+    const pay = () =>
+      isPack(offer) ? subscribePack({ packId: id, ...terms }) : subscribeChannel({ channelId: id, ...terms })
+    return await sendOnce(pay, getBellBills)
   } catch (error) {
     if (error instanceof ApiError && error.status === BALANCE_TOO_LOW) {
       void openers.popupBellRecharge({ price: subscriptionBell, islandId, frompage: FROM_SUBSCRIPTION })

@@ -37,6 +37,13 @@ it('keeps the filter groups of columns that are still there', () => {
     ],
   })
   expect(toFilterGroups(COLUMNS, '{"filters":1}')).toEqual({ list: [], isBroken: false })
+  const holes = '{"filters":[null,{"groupName":"a","options":null},{"options":[null,{"colKey":"ID"}]}]}'
+  expect(JSON.parse(toFilterJson(toFilterGroups(COLUMNS, holes).list))).toEqual({
+    filters: [
+      { groupName: 'a', options: [] },
+      { groupName: '', options: [{ colKey: 'ID', name: 'ID' }] },
+    ],
+  })
   expect(toFilterGroups(COLUMNS, 'x').isBroken).toBe(true)
 })
 

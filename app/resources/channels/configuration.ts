@@ -19,12 +19,14 @@ export interface FilterGroup {
   columns: (ResourceTableColumn & { isSelected: boolean })[]
 }
 
+/** The entries of a stored list, which may be no list or have holes. */
+const listed = <T>(value: unknown) => (Array.isArray(value) ? (value.filter(Boolean) as T[]) : [])
+
 /** What a stored configuration holds; `undefined` when it can't be read at all. */
 function read<T>(text: string | undefined, listOf: (value: unknown) => unknown): T[] | undefined {
   if (!text) return []
   try {
-    const list = listOf(JSON.parse(text))
-    return Array.isArray(list) ? (list.filter(Boolean) as T[]) : []
+    return listed(listOf(JSON.parse(text)))
   } catch {
     return undefined
   }
@@ -59,13 +61,13 @@ export function toFilterGroups(
   columns: ResourceTableColumn[],
   stored: string | undefined,
 ): { list: FilterGroup[]; isBroken: boolean } {
-  type Saved = { groupName?: string; options?: ResourceTableColumn[] }
+  type Saved = { groupName?: string; options?: unknown }
   const saved = read<Saved>(stored, (value) => (value as { filters?: unknown } | null)?.filters)
-  const list = (saved ?? []).map(({ groupName = '', options = [] }) => ({
+  const list = (saved ?? []).map(({ groupName = '', options }) => ({
     groupName,
     columns: withTicks(
       columns,
-      options.map(({ colKey }) => colKey),
+      listed<ResourceTableColumn>(options).map(({ colKey }) => colKey),
     ),
   }))
   return { list, isBroken: !saved }

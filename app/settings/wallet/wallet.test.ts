@@ -30,6 +30,7 @@ test.each([
   ['请输入支付宝账号', wish, { realName: '张三' }],
   ['请验证微信账号', { ...wish, channelType: 2 }, profile],
   ['请输入提现金额', { ...wish, amount: ' ' }, profile],
+  ['请输入提现金额', { ...wish, amount: '.' }, profile],
   ['可提现余额不足', { ...wish, amount: '9.88' }, profile],
   ['最低提现1.00元', { ...wish, amount: '0.99' }, profile],
   [undefined, wish, profile],

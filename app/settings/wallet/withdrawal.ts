@@ -20,7 +20,7 @@ export function complaintAbout({ isAgreed, channelType, amount }: Wish, profile:
   if (!channelType) return '请选择提现方式'
   if (channelType === PAY_CHANNEL_TYPE.ALIPAY && !profile.alipayAccount) return '请输入支付宝账号'
   if (channelType === PAY_CHANNEL_TYPE.WXPAY && !profile.hasBindWechat) return '请验证微信账号'
-  if (!amount.trim()) return '请输入提现金额'
+  if (!/\d/.test(amount)) return '请输入提现金额'
   if (toHundredths(amount) > settled) return '可提现余额不足'
   if (toHundredths(amount) < MIN_AMOUNT) return '最低提现1.00元'
   return undefined

@@ -3,7 +3,7 @@ import { toast } from '@/core/utils/feedback'
 import { inputFileSelect, readAsDataUrl } from '@/core/utils/files'
 import { file as fileNames } from '@/core/utils/ids'
 
-const PICTURES = '.png,.jpg,.jpeg'
+const PICTURES = ['.png', '.jpg', '.jpeg']
 const MAX_ICON = 2 * 1024 * 1024
 const ICON_SIZE = 256
 
@@ -25,7 +25,7 @@ export const crop = (file: File, side: number) => cropTo(file, side, side)
 
 /** Lets the user choose and cut a channel's icon. */
 export const chooseIcon = (take: (url: string) => void) =>
-  choosePicture(PICTURES, MAX_ICON, (file) => {
+  choosePicture(PICTURES.join(), MAX_ICON, (file) => {
     if (PICTURES.includes(fileNames.getSuffix(file.name))) crop(file, ICON_SIZE).then(take, () => {})
     else toast('图片格式不正确')
   })

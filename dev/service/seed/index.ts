@@ -86,6 +86,8 @@ function seedIsland(world: World, plan: IslandPlan, uidOf: (name: string) => num
   const cover = `${plan.id}-${[...plan.title].slice(0, 2).join('')}`
   const island = world.addIsland({
     ...fields,
+    // As in the game library.
+    type: games.indexOf(plan.typeName) + 1,
     uid: uidOf(owner),
     gadgets,
     coverUrl: `${world.origin}/picture/cover/${encodeURIComponent(cover)}.svg`,

@@ -27,6 +27,7 @@ export interface IslandPlan {
   id: number
   owner: string
   title: string
+  /** The game that the island is about, by its title, or another theme. */
   typeName: string
   description: string
   members: string[]
@@ -63,7 +64,7 @@ export const islands: IslandPlan[] = [
     id: 1001,
     owner: '阿狸不熬夜',
     title: '云隙冒险团',
-    typeName: '角色扮演',
+    typeName: '云隙之城',
     description: '《云隙之城》休闲公会。每晚八点团本，不强制、不骂人，迷路包带。',
     verified: true,
     members: [
@@ -258,7 +259,7 @@ Momo酱: 钱包：我不好看吗
     id: 1002,
     owner: '木木打野',
     title: '周末开黑铺',
-    typeName: '竞技对战',
+    typeName: '峡谷远征',
     description: '《峡谷远征》五排车队，缺人就喊，输了请奶茶。',
     members: [
       '阿狸不熬夜',
@@ -334,7 +335,7 @@ Momo酱: 钱包：我不好看吗
     id: 1003,
     owner: '七海Nana',
     title: '像素花园',
-    typeName: '模拟经营',
+    typeName: '星屿物语',
     description: '《星屿物语》种田党的小角落：换种子、串门、晒院子。',
     members: [
       '阿狸不熬夜',

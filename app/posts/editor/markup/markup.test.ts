@@ -94,9 +94,18 @@ it.each([
   '<h2 style="text-align: center;"><span style="color: #E72F50;">a</span></h2><ul><li><p>b</p></li></ul>',
   `${box('https://a.example/1.png', '图 1')}${box('https://a.example/2.png')}<p>a</p><hr>`,
   '<@KiApply temp="a" content="b|1"></@KiApply>',
+  String.raw`<@KiApply temp="a" content="R\x0026D \x0022终版\x0022.csv|1"></@KiApply>`,
   '<p></p>',
 ])('a published post is the same when it is published again: %s', (markup) => {
   expect(publishedMarkup(read(markup))).toBe(markup)
+})
+
+it('shows the names in a template call as they are, and lets none of them change the template', () => {
+  const name = 'R&D #1 "${x}" <b>\\.csv'
+  const box = schema.nodes.freemarker!.create({ temp: 'a', content: name })
+  const markup = publishedMarkup(schema.nodes.doc!.create(null, box))
+  expect(markup).toMatch(/^<@KiApply temp="a" content="[^"&#$<>]*"><\/@KiApply>$/)
+  expect(read(markup).firstChild!.attrs).toEqual({ temp: 'a', content: name })
 })
 
 it('leaves out lines that only make room, and addresses that run code', () => {

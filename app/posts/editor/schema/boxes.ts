@@ -1,5 +1,6 @@
 import { Node } from '@tiptap/core'
 import { Image as KitImage } from '@tiptap/extension-image'
+import { quoteForTemplate, readFromTemplate } from '@/core/utils/template-text'
 import { videoFrameAddress } from '@/core/utils/video-frames'
 
 /** The template call's tag in the editor and in the published markup. */
@@ -65,6 +66,17 @@ export const FrameBox = figure('box_iframe', 'iframe', (box) =>
   Boolean(videoFrameAddress(box.querySelector('iframe')?.getAttribute('src'))),
 )
 
+/** A name within a template call. The markup is read as a template, which no name may change. */
+const calledName = (attribute: string) => ({
+  default: null,
+  parseHTML: (element: HTMLElement) => {
+    const quoted = element.getAttribute(attribute)
+    return quoted === null ? null : readFromTemplate(quoted)
+  },
+  renderHTML: ({ [attribute]: name }: Record<string, string | null>) =>
+    name === null || name === undefined ? {} : { [attribute]: quoteForTemplate(name) },
+})
+
 /** The place of a template that the service fills with a row of a data table. */
 export const TemplateBox = Node.create({
   name: 'freemarker',
@@ -75,9 +87,9 @@ export const TemplateBox = Node.create({
   marks: '',
   addAttributes: () => ({
     /** The template's name. */
-    temp: { default: null },
+    temp: calledName('temp'),
     /** The data table's file name and the row's id, joined by "|". */
-    content: { default: null },
+    content: calledName('content'),
   }),
   parseHTML: () => [{ tag: KI_APPLY.front }],
   renderHTML: ({ HTMLAttributes }) => [KI_APPLY.front, HTMLAttributes],

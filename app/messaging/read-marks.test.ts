@@ -1,0 +1,27 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '@/core/http'
+import { tellRead } from './read-marks'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const lost = () => new ApiError({ err: new Error('Network Error') })
+
+test('a mark is repeated until the service has it, or a newer one takes its place', async () => {
+  const first = vi.fn().mockRejectedValue(lost())
+  const newer = vi.fn().mockRejectedValueOnce(lost()).mockResolvedValue({})
+  const told = [tellRead('channel 1', first)]
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(first).toHaveBeenCalledTimes(5)
+  told.push(tellRead('channel 1', newer))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await Promise.all(told)).toEqual([false, true])
+  expect([first, newer].map(({ mock }) => mock.calls.length)).toEqual([5, 2])
+})
+
+test('a mark that the service refuses for good is given up', async () => {
+  const mark = vi.fn().mockRejectedValue(new ApiError({ status: -15004, message: '', data: null }))
+  const told = tellRead('channel 1', mark)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([await told, mark.mock.calls.length]).toEqual([false, 2])
+})

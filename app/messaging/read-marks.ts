@@ -1,0 +1,30 @@
+import { ApiError } from '@/core/http'
+import { store } from '@/core/store'
+
+const RETRY_MS = 5000
+const MOST_REFUSALS = 2
+
+/** The newest mark of each conversation that the service hasn't taken yet. */
+const marks = new Map<string, () => Promise<unknown>>()
+
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/**
+ * Tells the service how far the user has read a conversation, also after that was left, until it has answered or there
+ * is a newer mark. Gives whether the service has it.
+ */
+export async function tellRead(conversation: string, mark: () => Promise<unknown>): Promise<boolean> {
+  const { uid } = store.state.user.user
+  const isWanted = () => marks.get(conversation) === mark && store.state.user.user.uid === uid
+  marks.set(conversation, mark)
+  for (let refusals = 0; refusals < MOST_REFUSALS && isWanted(); await wait(RETRY_MS)) {
+    try {
+      await mark()
+      if (isWanted()) marks.delete(conversation)
+      return true
+    } catch (error) {
+      if (error instanceof ApiError && error.status !== undefined) refusals++
+    }
+  }
+  return false
+}

@@ -1,0 +1,29 @@
+import { getClientConfigs } from '@/core/api'
+import { bus } from '@/core/bus'
+import { ApiError, clientVersion, DESKTOP_CLIENT_TYPE, httpHooks } from '@/core/http'
+import { useTimers } from '@/core/lifetime'
+
+const ASK_AGAIN_MS = 5000
+
+/** Whether the service says anything at all, if only a refusal. */
+const answers = () =>
+  getClientConfigs({ clientType: DESKTOP_CLIENT_TYPE, clientVersion }).then(
+    () => true,
+    (error: unknown) => !(error instanceof ApiError),
+  )
+
+/** After a request without an answer, this asks until there is one, so that what lacks its content loads again by itself. */
+export function useServiceReturn(): void {
+  const { after } = useTimers()
+  let isAsking = false
+  httpHooks.noAnswer = () => {
+    if (isAsking) return
+    isAsking = true
+    after(ASK_AGAIN_MS, async () => {
+      const isBack = await answers()
+      isAsking = false
+      if (isBack) bus.$emit('SERVICE_ANSWERS')
+      else httpHooks.noAnswer()
+    })
+  }
+}

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { createCaller } from '../dev/service/caller'
+import { shots, startKivo } from './harness'
+
+const kivo = await startKivo()
+const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
+const me = account('阿狸不熬夜')
+const ask = createCaller(kivo.service.origin, me)
+
+async function order<T = object>(door: string, body: object) {
+  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
+    method: 'POST',
+    body: JSON.stringify(body),
+  })
+  return reply.json() as Promise<T>
+}
+const fault = (path: string, effect: object) => order('fault', { path, ...effect })
+
+test('whoever starts before a service in trouble stays signed in, and sees everything once it is back', async () => {
+  await fault('*', { instead: 'page', times: 1e6 })
+  const [member, visitor] = await Promise.all([kivo.open(me.nickName), kivo.open()])
+  await visitor.page.getByRole('button', { name: '重试' }).first().waitFor()
+  await shots(visitor, 'outage')
+  await fault('*', { times: 0 })
+
+  await visitor.page.getByText('像素花园').first().waitFor()
+  await member.page.getByRole('button', { name: '云隙冒险团', exact: true }).waitFor()
+  expect(await member.page.evaluate(() => localStorage.getItem('token'))).toBe(me.token)
+  await visitor.close()
+})
+
+test('a gift whose answer gets lost is paid once, and the giver hears that it was given', async () => {
+  const [{ page }] = kivo.clients
+  const spent = async () => {
+    const { data } = await ask<{ list: unknown[] }>('/pay/account/bill/page', { type: 1 })
+    return data.list.length
+  }
+  const place = await order<{ islandId: number; channelId: number }>('island', {
+    channels: 2,
+    members: 3,
+    messages: 1,
+  })
+  await order('say', { channelId: place.channelId, lines: [{ uid: 10_003, content: '谁来请我喝水' }] })
+  await page.evaluate(
+    ({ islandId, channelId }) => void (location.hash = `#/channel/${islandId}/${channelId}`),
+    place,
+  )
+  await page.getByText('谁来请我喝水').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '赠礼' }).click()
+  const panel = page.getByRole('dialog', { name: '为Ta赠礼' })
+  await panel.getByRole('radio', { name: '气泡水' }).click()
+  const before = await spent()
+  await fault('/pay/transfer/reward', { instead: 'nothing' })
+  await panel.getByRole('button', { name: '发送', exact: true }).click()
+  await page.getByText('赠送成功').waitFor()
+  expect(await spent()).toBe(before + 1)
+})
+
+test('what was written without a network into a channel that is deleted meanwhile comes back to its author', async () => {
+  const [{ page }] = kivo.clients
+  const place = await order<{ islandId: number; channelId: number }>('island', {
+    channels: 3,
+    members: 3,
+    messages: 1,
+  })
+  await page.evaluate(
+    ({ islandId, channelId }) => void (location.hash = `#/channel/${islandId}/${channelId}`),
+    place,
+  )
+  await page.getByRole('textbox', { name: '说点什么' }).filter({ visible: true }).click()
+  await page.context().setOffline(true)
+  await page.keyboard.insertText('这句话不能丢')
+  await page.keyboard.press('Enter')
+  await page.locator('.msg-item', { hasText: '这句话不能丢' }).waitFor()
+  await ask(`/island/v3/islands/${place.islandId}/config/sort/update`, {
+    deleteChannelIdArrayJson: JSON.stringify([place.channelId]),
+  })
+  await page.context().setOffline(false)
+  const question = page.getByRole('dialog', { name: '频道已被删除，消息没有发出' })
+  await question.getByText('这句话不能丢').waitFor()
+  await shots(kivo.clients[0]!, 'orphan')
+  await question.getByRole('button', { name: '不再保留' }).click()
+  await question.waitFor({ state: 'detached' })
+})

@@ -1,0 +1,97 @@
+import type { Page } from 'playwright-core'
+import type { Channel, ChannelGroup, ChannelSortConfig } from '@/core/types'
+import { buildGroups, isGadget, isListed } from '@/islands/channel-list/groups'
+import type { Person } from './people'
+
+/** What a client shows of the place that its address names, with the lists beside it. */
+export const shownIn = (page: Page): Promise<object> =>
+  page.evaluate(() => {
+    const all = (selector: string, place: ParentNode = document) => [
+      ...place.querySelectorAll<HTMLElement>(selector),
+    ]
+    const text = (place: ParentNode, selector: string) =>
+      place.querySelector(selector)?.textContent.replace(' (已编辑)', '').trim() ?? ''
+    const isChat = location.hash.startsWith('#/channel/chat')
+    const lists = {
+      messages: all(`[role=log][aria-label=${isChat ? '私信' : '消息'}] .msg-item`).map((item) => {
+        const chips = all('.reactions .chip:not(.add)', item)
+        return [text(item, '.msg-content'), ...chips.map((chip) => chip.textContent.replace(/\D/g, ''))].join(
+          ' ',
+        )
+      }),
+      islands: all('.island-tile').map((tile) => tile.ariaLabel!.replace('，有新消息', '')),
+      conversations: all('.chat-list .list-entry:has(.preview)').map((row) =>
+        ['.name', '.preview', '.badge'].map((part) => text(row, part)).join(' '),
+      ),
+    }
+    if (isChat) return lists
+    return {
+      ...lists,
+      channels: all('.entry[data-type="1"]').map((row) => `${row.ariaLabel} ${text(row, '.unread-mark')}`),
+      members: all('.member-list .member')
+        .map((row) => row.ariaLabel!)
+        .sort(),
+      counts: text(document, '.member-list .counts').match(/\d+/g)?.map(Number),
+    }
+  })
+
+interface Listed {
+  title: string
+  nickName: string
+  content: string
+  countUnread: number
+  giftCountList?: { giftCount: number }[]
+  cmtReaction?: { reactionList: { count: number }[] }
+}
+
+/** Emoji show as pictures. */
+const plain = (text: string) => text.replace(/\p{Extended_Pictographic}\ufe0f?/gu, '').trim()
+
+/** The same as the service has it. */
+export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): Promise<object> {
+  const [, , place = '', open = ''] = (await client.page.evaluate(() => location.hash)).split('/')
+  const list = async (path: string, fields = {}) => (await ask<{ list: Listed[] }>(path, fields)).data.list
+
+  const isChat = place === 'chat'
+  const { data: chat } = isChat
+    ? await ask<{ conversationId: number }>('/message/conversationId', { otherUid: open })
+    : { data: { conversationId: 0 } }
+  const messages = isChat
+    ? await list('/message/v2/messages', { ...chat, size: 100 })
+    : await list(`/island/v3/channels/${open}/messages`, { size: 50 })
+  const lists = {
+    messages: messages.map(({ content, giftCountList = [], cmtReaction }) => {
+      const gifts = giftCountList.length ? [giftCountList.map(({ giftCount }) => giftCount).join('')] : []
+      const reactions = cmtReaction?.reactionList.map(({ count }) => count) ?? []
+      return [plain(content), ...gifts, ...reactions].join(' ')
+    }),
+    islands: (await list('/island/v3/user/@me/islands')).map(({ title }) => title),
+    conversations: (await list('/message/v2/conversations', { lastTimestamp: 1 })).map(
+      ({ nickName, content, countUnread }) => [nickName, plain(content), countUnread || ''].join(' '),
+    ),
+  }
+  if (isChat) return lists
+
+  const [{ data: island }, { data: channels }, { data: members }] = await Promise.all([
+    ask<{ config?: { sortConfig?: ChannelSortConfig } }>(`/island/v3/islands/${place}`),
+    ask<{ list: Channel[]; groupList: ChannelGroup[] }>('/island/v5/islands/channels', { islandId: place }),
+    ask<{ list: Listed[]; counter: { memberCount: number; onlineMemberCount: number } }>(
+      '/g/v1/island/web/members',
+      { islandId: place, size: 50 },
+    ),
+  ])
+  const groups = buildGroups({
+    channels: channels.list,
+    groupList: channels.groupList,
+    gadgets: [],
+    sortConfig: island.config?.sortConfig,
+  })
+  return {
+    ...lists,
+    channels: groups
+      .flatMap(({ channelList }) => channelList.filter(isListed))
+      .map((entry) => (isGadget(entry) ? '' : `${entry.title} ${entry.countUnreadMessage || ''}`)),
+    members: members.list.map(({ nickName }) => nickName).sort(),
+    counts: [members.counter.onlineMemberCount, members.counter.memberCount],
+  }
+}

@@ -1,0 +1,149 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { createCaller } from '../../dev/service/caller'
+import type { Client } from '../harness'
+
+/** Somebody at a client, and what the client said of each thing that must not be done twice: done, or not. */
+export interface Person {
+  uid: number
+  nickName: string
+  client: Client
+  ask: ReturnType<typeof createCaller>
+  written: string[]
+  told: Record<'gifts' | 'points' | 'comments', boolean[]>
+}
+
+export interface Place {
+  islandId: number
+  channelIds: number[]
+  postId: string
+  /** A channel of another island. */
+  elsewhere: string
+}
+
+export interface Scene {
+  me: Person
+  other: Person
+  place: Place
+  /** A text that was never written before. */
+  newText: () => string
+  pick: <T>(list: readonly T[]) => T
+  restart: (person: Person) => Promise<void>
+}
+
+export const THIRSTY = '谁来请我喝水'
+const PATIENCE = { timeout: 2000 }
+
+export const go = (page: Page, path: string): Promise<void> =>
+  page.evaluate((path) => void (location.hash = path), path)
+
+const input = (place: Page | Locator) =>
+  place.getByRole('textbox', { name: '说点什么' }).filter({ visible: true }).first()
+
+/** Waits until a payment has ended. Its dialog closes when it is done, else its button can be pressed again. */
+async function isDone(dialog: Locator, button: Locator): Promise<boolean> {
+  const state = async () => {
+    const look = await button.getAttribute('class', { timeout: 500 }).catch(() => undefined)
+    if (look === undefined) return (await dialog.count()) ? 'moving' : 'done'
+    return look?.includes('loading') ? 'busy' : 'ready'
+  }
+  await expect.poll(state, { timeout: 50_000 }).toMatch(/done|ready/)
+  return (await state()) === 'done'
+}
+
+/** Everything that people do at a client. What can't be reached while the service is in trouble is left. */
+export const acts: Record<string, (scene: Scene) => Promise<void>> = {
+  async write({ me: { client, written }, newText }) {
+    const { page } = client
+    if (!(await input(page).isVisible())) return
+    const text = newText()
+    await input(page).click(PATIENCE)
+    await page.keyboard.insertText(text)
+    await page.keyboard.press('Enter')
+    written.push(text)
+  },
+
+  visit: ({ me: { client }, place: { islandId, channelIds }, pick }) =>
+    go(client.page, `/channel/${islandId}/${pick(channelIds)}`),
+
+  chat: ({ me, other }) => go(me.client.page, `/channel/chat/${other.uid}`),
+
+  leave: ({ me: { client }, place }) => go(client.page, place.elsewhere),
+
+  async react({ me: { client } }) {
+    await client.page.locator('.reactions [aria-pressed]').filter({ visible: true }).first().click(PATIENCE)
+  },
+
+  async gift({ me: { client, told }, place: { islandId, channelIds } }) {
+    const { page } = client
+    await go(page, `/channel/${islandId}/${channelIds[0]}`)
+    await page.getByText(THIRSTY).click({ ...PATIENCE, button: 'right' })
+    await page.getByRole('menuitem', { name: '赠礼' }).click(PATIENCE)
+    const panel = page.getByRole('dialog', { name: '为Ta赠礼' })
+    await panel.getByRole('radio', { name: '小花' }).click(PATIENCE)
+    const send = panel.locator('.send')
+    await send.click()
+    told.gifts.push(await isDone(panel, send))
+  },
+
+  async points({ me: { client, told }, other, place: { islandId, channelIds } }) {
+    const { page } = client
+    await go(page, `/channel/${islandId}/${channelIds[0]}`)
+    const member = page.getByRole('listitem', { name: other.nickName, exact: true })
+    await member.click({ ...PATIENCE, button: 'right' })
+    await page.getByRole('menuitem', { name: /转账$/ }).click(PATIENCE)
+    const dialog = page.getByRole('dialog', { name: /转账$/ })
+    await dialog.getByRole('textbox').fill('10', PATIENCE)
+    const send = dialog.locator('.button.primary')
+    await send.click()
+    told.points.push(await isDone(dialog, send))
+  },
+
+  async comment({ me: { client, told }, place, newText }) {
+    const { page } = client
+    await page.evaluate((articleId) => {
+      interface Root {
+        __vue_app__: {
+          config: { globalProperties: { $bus: { $emit: (name: string, post: object) => void } } }
+        }
+      }
+      const root = document.querySelector('#root') as unknown as Root
+      const post = { type: 1, articleId }
+      root.__vue_app__.config.globalProperties.$bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', post)
+    }, place.postId)
+    const view = page.locator('.quick-view')
+    const field = input(view)
+    await field.fill(newText(), PATIENCE)
+    const send = view.getByRole('button', { name: '评论', exact: true }).first()
+    await send.click()
+    await expect
+      .poll(async () => await send.getAttribute('class'), { timeout: 50_000 })
+      .not.toContain('loading')
+    told.comments.push((await field.textContent()) === '')
+  },
+
+  restart: ({ me, restart }) => restart(me),
+}
+
+/** How people spend their time. */
+export const habits = Object.entries({
+  write: 5,
+  visit: 3,
+  chat: 3,
+  leave: 2,
+  react: 2,
+  gift: 3,
+  points: 3,
+  comment: 3,
+  restart: 1,
+}).flatMap(([name, times]) => Array<string>(times).fill(name))
+
+/** Closes whatever an act has left open over the page. */
+export async function tidy({ client: { page } }: Person): Promise<void> {
+  for (let layers = 0; layers < 5; layers++) {
+    if (!(await page.locator('[role=dialog], [role=menu], .quick-view').filter({ visible: true }).count()))
+      return
+    await page.keyboard.press('Escape')
+    await page.waitForTimeout(100)
+  }
+}

@@ -1,0 +1,222 @@
+import { isDeepStrictEqual } from 'node:util'
+import { expect, test } from 'vitest'
+import { createCaller } from '../../dev/service/caller'
+import { startKivo } from '../harness'
+import { knownTo, shownIn } from './agreement'
+import { acts, go, habits, THIRSTY, tidy, type Person, type Place } from './people'
+import { createTroubles } from './troubles'
+
+/**
+ * People write, react, pay, move and rename while connections are cut and answers are late, torn or no answers at all.
+ * In the end each client shows what the service has, no word is lost, and what a client says of a payment is true.
+ *
+ * A seed always gives the same acts in the same order; how they meet depends on the machine. `KIVO_ROUNDS` rounds are
+ * played from `KIVO_SEED` on, with `KIVO_PEOPLE` clients.
+ */
+const { KIVO_ROUNDS = '2', KIVO_SEED = '1', KIVO_PEOPLE = '2' } = process.env
+const NAMES = ['阿狸不熬夜', '木木打野', '七海Nana'].slice(0, Number(KIVO_PEOPLE))
+const ACTS = 6
+const ROUND_MS = 300_000
+const AGREEMENT_MS = 45_000
+
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/** Numbers from 0 to 1, the same for the same seed. */
+function randomFrom(seed: number) {
+  let state = seed
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let bits = Math.imul(state ^ (state >>> 15), 1 | state)
+    bits = (bits + Math.imul(bits ^ (bits >>> 7), 61 | bits)) ^ bits
+    return ((bits ^ (bits >>> 14)) >>> 0) / 4_294_967_296
+  }
+}
+
+const kivo = await startKivo()
+
+async function order<T = object>(door: string, body: object) {
+  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
+    method: 'POST',
+    body: JSON.stringify(body),
+  })
+  return (await reply.json()) as T
+}
+
+const accountOf = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
+const callerOf = (name: string) => {
+  const { uid, token } = accountOf(name)
+  return createCaller(kivo.service.origin, { uid, token })
+}
+
+const people = await Promise.all(
+  NAMES.map(async (nickName): Promise<Person> => ({
+    uid: accountOf(nickName).uid,
+    nickName,
+    client: await kivo.open(nickName),
+    ask: callerOf(nickName),
+    written: [],
+    told: { gifts: [], points: [], comments: [] },
+  })),
+)
+const owner = people[0]!
+/** Somebody without a client. */
+const stranger = callerOf('老K')
+const neighbourOf = (person: Person) => people[(people.indexOf(person) + 1) % people.length]!
+
+async function addIsland(channels: number) {
+  const size = { channels, members: 4, messages: 3 }
+  const { islandId, channelId } = await order<{ islandId: number; channelId: number }>('island', size)
+  for (const ask of [stranger, ...people.map((person) => person.ask)]) {
+    await ask(`/island/v4/islands/${islandId}/join`)
+  }
+  return { islandId, channelId }
+}
+
+async function build(seed: number): Promise<Place> {
+  const away = await addIsland(2)
+  const { islandId, channelId } = await addIsland(4)
+  const { ask } = owner
+  await ask('/kivo/points/open', { islandId, pointName: '云币', enabledTransfer: 1, cmdChannelId: channelId })
+  for (const { uid: memberUid } of people) {
+    await ask('/kivo/points/member/change-points', { islandId, points: '500', memberUid })
+  }
+  const posts = await ask<{ channel: { id: number } }>(`/island/v4/islands/${islandId}/channels/create`, {
+    title: '帖子',
+    type: 4,
+  })
+  const { data } = await ask<{ article: { ids: string } }>('/g/v1/article/publish', {
+    channelId: posts.data.channel.id,
+    title: `${seed}号帖子`,
+    richContent: '<p>求带路</p>',
+  })
+  await order('say', { channelId, lines: [{ uid: accountOf('柚子汽水').uid, content: THIRSTY }] })
+  return {
+    islandId,
+    channelIds: [0, 1, 2, 3].map((place) => channelId + place),
+    postId: data.article.ids,
+    elsewhere: `/channel/${away.islandId}/${away.channelId}`,
+  }
+}
+
+/** How often the service has done for somebody what must not be done twice. */
+async function countDone({ ask, uid }: Person, { islandId, postId }: Place) {
+  const listed = async (path: string, fields: Record<string, string | number>) =>
+    (await ask<{ list: { direction?: number; uid?: number }[] }>(path, { size: 1000, ...fields })).data.list
+  const transfers = { islandId, type: 2, memberUid: uid, bizType: 62 }
+  const [bills, points, comments] = await Promise.all([
+    listed('/pay/account/bill/page', { type: 1 }),
+    listed('/kivo/points/account/bill/flow', transfers),
+    listed(`/islandArticle/article/${postId}/comment/list/web`, { p: 1 }),
+  ])
+  return {
+    gifts: bills.length,
+    points: points.filter(({ direction }) => direction === 2).length,
+    comments: comments.filter((comment) => comment.uid === uid).length,
+  }
+}
+
+/** Ends a client at once, and starts it again. */
+async function restart(person: Person) {
+  const { kill, ended, profile } = person.client
+  kill()
+  await ended
+  person.client = await kivo.open(person.nickName, profile)
+}
+
+async function live(me: Person, place: Place, random: () => number, log: string[]) {
+  const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!
+  let texts = 0
+  const newText = () => `${place.islandId}号${me.nickName}说${++texts}`
+  const scene = { me, other: neighbourOf(me), place, newText, pick, restart }
+  // What goes out while everything comes back is lost most easily.
+  for (const name of [...Array.from({ length: ACTS }, () => pick(habits)), 'visit', 'write']) {
+    log.push(`${me.nickName} ${name}`)
+    // What the trouble keeps out of reach is left.
+    await acts[name]!(scene).catch((error: Error) => log.push(`  ${name}: ${error.message.split('\n')[0]}`))
+    await tidy(me)
+    await wait(random() * 200)
+  }
+}
+
+/** Waits until the client shows what the service has, where it is and in each place where something was written. */
+async function agree(person: Person, { islandId, channelIds, elsewhere }: Place) {
+  const { page } = person.client
+  const here = await page.evaluate(() => location.hash.slice(1))
+  const channels = channelIds.map((id) => `/channel/${islandId}/${id}`)
+  for (const path of [here, `/channel/chat/${neighbourOf(person).uid}`, elsewhere, ...channels]) {
+    await go(page, path)
+    const end = Date.now() + AGREEMENT_MS
+    let shown: object = {}
+    let known: object = { isAsked: false }
+    while (!isDeepStrictEqual(shown, known) && Date.now() < end) {
+      const failed = page.getByRole('button', { name: '发送失败，点击重新发送' }).filter({ visible: true })
+      for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
+      await wait(100)
+      shown = await shownIn(page)
+      known = await knownTo(person)
+    }
+    expect(shown, `${person.nickName} at ${path}`).toEqual(known)
+  }
+}
+
+/** The texts of all messages here and between the people. */
+async function readAll({ islandId, channelIds, elsewhere }: Place): Promise<string[]> {
+  type Page = { list: { ids?: string; id?: string; content: string }[] }
+  const channels = [...channelIds, elsewhere.split('/').at(-1)!].map((id) =>
+    owner.ask<Page>(`/island/v3/channels/${id}/messages`, { islandId, size: 1000 }),
+  )
+  const chats = people.map(async (person) => {
+    const { data } = await person.ask<{ conversationId: number }>('/message/conversationId', {
+      otherUid: neighbourOf(person).uid,
+    })
+    return person.ask<Page>('/message/v2/messages', { ...data, size: 1000 })
+  })
+  const messages = (await Promise.all([...channels, ...chats])).flatMap(({ data }) => data.list)
+  return [...new Map(messages.map(({ ids, id, content }) => [ids ?? id, content])).values()]
+}
+
+async function play(seed: number) {
+  const place = await build(seed)
+  const before = await Promise.all(people.map((person) => countDone(person, place)))
+  for (const person of people) {
+    Object.assign(person, { written: [], told: { gifts: [], points: [], comments: [] } })
+    await go(person.client.page, `/channel/${place.islandId}/${place.channelIds[0]}`)
+    await person.client.page.getByText(THIRSTY).waitFor()
+  }
+
+  const log: string[] = []
+  const random = randomFrom(seed * 10)
+  const troubles = createTroubles({ order, people, owner, stranger, place, random, log })
+  await Promise.all([
+    troubles.run(),
+    ...people.map((person, number) => live(person, place, randomFrom(seed * 10 + 1 + number), log)),
+  ])
+  await troubles.end()
+
+  try {
+    for (const [number, person] of people.entries()) {
+      const { gifts, points, comments } = await countDone(person, place)
+      const old = before[number]!
+      const done = {
+        gifts: gifts - old.gifts,
+        points: points - old.points,
+        comments: comments - old.comments,
+      }
+      const told = Object.entries(person.told).map(([kind, ends]) => [kind, ends.filter(Boolean).length])
+      expect(done, `what ${person.nickName} was told`).toEqual(Object.fromEntries(told))
+    }
+    await Promise.all(people.map((person) => agree(person, place)))
+    const texts = await readAll(place)
+    const written = people.flatMap((person) => person.written)
+    expect(written.filter((text) => texts.filter((one) => one === text).length !== 1)).toEqual([])
+  } catch (error) {
+    console.log(`${seed}\n${log.join('\n')}`)
+    throw error
+  }
+}
+
+test.each(Array.from({ length: Number(KIVO_ROUNDS) }, (_, round) => Number(KIVO_SEED) + round))(
+  'whatever breaks, everybody sees the same in the end: %i',
+  { timeout: ROUND_MS },
+  play,
+)

@@ -1,0 +1,157 @@
+import type { createCaller } from '../../dev/service/caller'
+import type { Person, Place } from './people'
+
+interface Options {
+  order: (door: string, body: object) => Promise<unknown>
+  people: Person[]
+  owner: Person
+  /** Somebody without a client. */
+  stranger: ReturnType<typeof createCaller>
+  place: Place
+  random: () => number
+  log: string[]
+}
+
+const TROUBLES = 20
+const MONEY = [
+  '/pay/transfer/reward',
+  '/kivo/points/member/transfer-points',
+  '/islandArticle/article/{articleId}/comment/publish',
+]
+/** The calls on which words, money and lists depend. */
+const CALLS = [
+  '*',
+  ...MONEY,
+  ...MONEY,
+  ...MONEY,
+  '/island/v{ver}/channels/{channelId}/messages/send',
+  '/message/sendV2',
+  '/island/v3/channels/{channelId}/messages',
+  '/message/v2/messages',
+  '/message/v2/conversations',
+  '/island/v3/islands/{islandId}',
+  '/island/v5/islands/channels',
+  '/g/v1/island/web/members',
+  '/island/channel/{channelId}/@me/message/read',
+  '/message/v2/sync-conversation-read',
+]
+/** What can happen to the next calls of one person. */
+const FAULTS = [
+  { drop: true },
+  { instead: 'nothing' },
+  { instead: 'half' },
+  { instead: 'page' },
+  { delayMs: 1500 },
+  { lateMs: 1500 },
+  { status: -1 },
+]
+
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/** What happens around the people at their clients: others write, move and rename, and the network fails. */
+export function createTroubles({ order, people, owner, stranger, place, random, log }: Options) {
+  const { islandId, channelIds } = place
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!
+  const running: Promise<unknown>[] = []
+  let texts = 0
+
+  /** Something that lasts a while. */
+  const last = (begin: () => Promise<unknown>, end: () => Promise<unknown>) => {
+    const ms = 300 + random() * 2500
+    running.push(
+      begin()
+        .then(() => wait(ms))
+        .then(end)
+        .catch(() => {}),
+    )
+  }
+  const newest = async () => {
+    const { data } = await stranger<{ list: { ids: string; uid: number }[] }>(
+      `/island/v3/channels/${channelIds[0]}/messages`,
+    )
+    return data.list
+  }
+
+  const events: Record<string, () => unknown> = {
+    say: () =>
+      stranger(`/island/v4/channels/${pick(channelIds)}/messages/send`, {
+        type: 1,
+        content: `老K说${++texts}`,
+        tk: `${islandId} ${texts}`,
+      }),
+    whisper: () =>
+      stranger('/message/sendV2', {
+        toUid: pick(people).uid,
+        chatMsgType: 1,
+        content: `悄悄话${++texts}`,
+        tk: `${islandId} ${texts}`,
+      }),
+    react: async () =>
+      stranger(`/island/v3/messages/${pick(await newest()).ids}/reactions/create`, {
+        reaction: encodeURI('👍'),
+      }),
+    withdraw: async () => {
+      const own = (await newest()).filter(({ uid }) => uid === 10_004)
+      if (own.length) await stranger(`/island/v3/channels/${channelIds[0]}/messages/${pick(own).ids}/delete`)
+    },
+    rename: () =>
+      owner.ask(`/island/v4/islands/${islandId}/channels/${pick(channelIds)}/update`, {
+        title: `新名字${++texts}`,
+      }),
+    move: () => {
+      const list = [...channelIds].sort(() => random() - 0.5).map((id) => ({ type: 1, id }))
+      const sortConfigJson = JSON.stringify({ list: [{ groupId: 0, list }] })
+      return owner.ask(`/island/v3/islands/${islandId}/config/sort/update`, { sortConfigJson })
+    },
+    rename_member: () =>
+      owner.ask(`/island/v3/islands/${islandId}/members/${pick(people).uid}/update/nickname`, {
+        nickName: `外号${++texts}`,
+      }),
+    leave: () => stranger(`/island/v3/islands/${islandId}/leave`),
+    join: () => stranger(`/island/v4/islands/${islandId}/join`),
+    fault: () => {
+      const times = 1 + Math.floor(random() * 3)
+      const fault = { path: pick(CALLS), uid: pick(people).uid, times, ...pick(FAULTS) }
+      log.push(JSON.stringify(fault))
+      return order('fault', fault)
+    },
+    cut: () => {
+      const { uid } = pick(people)
+      last(
+        () => order('cut', { uid, isDown: true }),
+        () => order('cut', { uid, isDown: false }),
+      )
+    },
+    unplug: () => {
+      const { client } = pick(people)
+      const context = client.page.context()
+      last(
+        () => context.setOffline(true),
+        () => context.setOffline(false),
+      )
+    },
+  }
+  /** The network fails as often as everything else happens. */
+  const names = [...Object.keys(events), ...Array<string>(8).fill('fault'), 'cut', 'unplug', 'say', 'say']
+
+  return {
+    async run() {
+      for (let count = 0; count < TROUBLES; count++) {
+        const name = pick(names)
+        log.push(name)
+        // Calls as one of the people may be struck as well.
+        await Promise.resolve(events[name]!()).catch(() => {})
+        await wait(random() * 300)
+      }
+    },
+    /** From here on everything works. */
+    async end() {
+      await Promise.all(running)
+      await order('fault', { times: 0 })
+      for (const { uid, client } of people) {
+        await order('cut', { uid, isDown: false })
+        await client.page.context().setOffline(false)
+      }
+    },
+  }
+}
