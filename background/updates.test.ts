@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -50,6 +50,16 @@ function offered(order: UpdateOrder, request: Partial<UpdateRequest> = {}): Upda
   downloads.offer(order)
   return { ...(JSON.parse(String(downloads.get(MANIFEST)!.bytes)) as UpdateRequest), ...request }
 }
+/** An answer whose connection ends halfway. */
+const brokenOff = async () =>
+  new Response(
+    new ReadableStream({
+      start(controller) {
+        controller.enqueue(new Uint8Array(50))
+        controller.error(new Error('cut'))
+      },
+    }),
+  )
 const reports = () =>
   told.flatMap(([channel, payload]) => (channel === 'EVENT_REPORT_EVENT' ? [payload] : []))
 const states = () =>
@@ -92,7 +102,7 @@ it.each([
   },
 )
 
-it('a package that lies there is used as it is, unless somebody has changed it', async () => {
+it('a package that lies there is used as it is, and loaded again when it is another one', async () => {
   const request = offered({ version: '0.15.0' })
   startUpdate.mockReturnValueOnce(5)
   await updater()(request)
@@ -107,13 +117,12 @@ it('a package that lies there is used as it is, unless somebody has changed it',
   bytes[100]! ^= 1
   writeFileSync(file, bytes)
   await updater()(request)
-  expect(existsSync(file)).toBe(false)
-  expect(startUpdate).toHaveBeenCalledTimes(2)
+  expect(fetch).toHaveBeenCalledTimes(2)
+  expect(startUpdate).toHaveBeenCalledTimes(3)
 })
 
 it.each([
   ['signed by somebody else', { isForged: true }, {}],
-  ['longer than the manifest says', {}, { size: 7 }],
   ['that once was another version', {}, { version: '0.16.0' }],
 ])('a package %s is deleted, and its version counts as failed', async (_, order, request) => {
   const asked = offered({ version: '0.15.0', ...order }, request)
@@ -127,20 +136,16 @@ it.each([
   expect(told).toContainEqual(['EVENT_REPORT_UPGRADE_LOGS', [failure]])
 })
 
-it('a download that breaks off begins again with the next request', async () => {
+it.each([
+  ['breaks off', brokenOff],
+  ['brings a page in place of the package', async () => new Response('<h1>稍后再试</h1>')],
+])('a download that %s begins again with the next request', async (_, answer) => {
   const request = offered({ version: '0.15.0' })
-  fetch.mockImplementationOnce(async () => {
-    const body = new ReadableStream({
-      start(controller) {
-        controller.enqueue(new Uint8Array(50))
-        controller.error(new Error('cut'))
-      },
-    })
-    return new Response(body)
-  })
+  fetch.mockImplementationOnce(answer)
   await updater()(request)
   expect(reports().at(-1)).toMatchObject({ event: 'hot_update_fail', params: { version: '0.15.0' } })
   expect(startUpdate).not.toHaveBeenCalled()
+  expect(readdirSync(folder).filter((name) => name.endsWith('.zip'))).toEqual([])
   await updater()(request)
   expect(quit).toHaveBeenCalledOnce()
 })

@@ -93,11 +93,19 @@ export function createUpdater(facilities: UpdateFacilities) {
     const file = join(folder, localName)
     const found = existsSync(file) ? statSync(file).size : undefined
     log.info('检查文件', found, size)
-    if (found !== undefined && found === size) log.info('文件已经下载过了')
-    else await download(`${downloadHost}/${path}`, file, size)
-    if (!(await isSoundPackage(file, name, size, publicKey))) {
-      rmSync(file)
-      throw new BadPackage(`${name} is not the maker's package`)
+    const isSound = () => isSoundPackage(file, name, size, publicKey)
+    // It may be of an earlier update.
+    if (found !== undefined && found === size && (await isSound())) log.info('文件已经下载过了')
+    else {
+      await download(`${downloadHost}/${path}`, file, size)
+      if (!(await isSound())) {
+        const isWhole = size === undefined || statSync(file).size === size
+        rmSync(file)
+        // A busy host may answer with a page in place of the package, which says nothing about the version.
+        throw isWhole
+          ? new BadPackage(`${name} is not the maker's package`)
+          : new Error(`${name} has not come whole`)
+      }
     }
 
     log.info('下载完成，准备调起更新程序')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createCaller } from '../dev/service/caller'
-import { shots, startKivo } from './harness'
+import { shots, startKivo, type Client } from './harness'
 
 const kivo = await startKivo()
 const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
@@ -16,9 +16,13 @@ async function order<T = object>(door: string, body: object) {
 }
 const fault = (path: string, effect: object) => order('fault', { path, ...effect })
 
+let member: Client
+
 test('whoever starts before a service in trouble stays signed in, and sees everything once it is back', async () => {
   await fault('*', { instead: 'page', times: 1e6 })
-  const [member, visitor] = await Promise.all([kivo.open(me.nickName), kivo.open()])
+  const opening = kivo.open()
+  member = await kivo.open(me.nickName)
+  const visitor = await opening
   await visitor.page.getByRole('button', { name: '重试' }).first().waitFor()
   await shots(visitor, 'outage')
   await fault('*', { times: 0 })
@@ -30,7 +34,7 @@ test('whoever starts before a service in trouble stays signed in, and sees every
 })
 
 test('a gift whose answer gets lost is paid once, and the giver hears that it was given', async () => {
-  const [{ page }] = kivo.clients
+  const { page } = member
   const spent = async () => {
     const { data } = await ask<{ list: unknown[] }>('/pay/account/bill/page', { type: 1 })
     return data.list.length
@@ -57,7 +61,7 @@ test('a gift whose answer gets lost is paid once, and the giver hears that it wa
 })
 
 test('what was written without a network into a channel that is deleted meanwhile comes back to its author', async () => {
-  const [{ page }] = kivo.clients
+  const { page } = member
   const place = await order<{ islandId: number; channelId: number }>('island', {
     channels: 3,
     members: 3,
@@ -78,7 +82,7 @@ test('what was written without a network into a channel that is deleted meanwhil
   await page.context().setOffline(false)
   const question = page.getByRole('dialog', { name: '频道已被删除，消息没有发出' })
   await question.getByText('这句话不能丢').waitFor()
-  await shots(kivo.clients[0]!, 'orphan')
+  await shots(member, 'orphan')
   await question.getByRole('button', { name: '不再保留' }).click()
   await question.waitFor({ state: 'detached' })
 })

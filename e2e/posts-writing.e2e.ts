@@ -52,10 +52,9 @@ const dialog = () => page.getByRole('dialog').last()
 const confirm = () => dialog().getByRole('button', { name: '确定' }).click()
 const publish = () => popup().getByRole('button', { name: '发布' }).click()
 const outcome = () => page.evaluate(() => (window as unknown as Window).outcome)
-const draft = () =>
-  page.evaluate(
-    () => (JSON.parse(localStorage.getItem('ARTICLE_DRAFT') ?? '{}') as Partial<Article>).richText,
-  )
+const storedDraft = () =>
+  page.evaluate(() => localStorage.getItem(`ARTICLE_DRAFT_${localStorage.getItem('uid')}`))
+const draft = async () => (JSON.parse((await storedDraft()) ?? '{}') as Partial<Article>).richText
 const markup = () => page.evaluate(() => (window as unknown as Window).kivo_editor.getHTML())
 
 /** Pastes or drops texts by their types, with a picture of one colour if one is given. */
@@ -195,7 +194,7 @@ test('an article with everything in it outlives the client, is published once, a
   const media = JSON.parse(article.imageListJson!) as object[]
   expect(media).toContainEqual(expect.objectContaining({ resourceType: 1, width: 240, height: 120 }))
   expect(media).toContainEqual(expect.objectContaining({ resourceType: 6, ownerName: '星野' }))
-  expect(await page.evaluate(() => localStorage.getItem('ARTICLE_DRAFT'))).toBeNull()
+  expect(await storedDraft()).toBeNull()
 
   await openEditor({ article })
   await publish()

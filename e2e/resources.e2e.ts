@@ -80,7 +80,8 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await button('下一步').last().click()
   // A refusal costs neither this text nor the post that somebody is writing elsewhere.
   await page.getByText(`装备卡片 | ${TABLE}`).waitFor()
-  await page.evaluate(() => localStorage.setItem('ARTICLE_DRAFT', '{"articleTitle":"半篇"}'))
+  const draft = `ARTICLE_DRAFT_${await page.evaluate(() => localStorage.getItem('uid'))}`
+  await page.evaluate((key) => localStorage.setItem(key, '{"articleTitle":"半篇"}'), draft)
   await fetch(`${kivo.service.origin}/dev/fault`, {
     method: 'POST',
     body: JSON.stringify({ path: '/g/v1/article/batch/publish', status: -1, message: '稍后再试' }),
@@ -92,7 +93,7 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
     .getByText(/发布中 \d+\.\d%/)
     .waitFor()
   await row('英雄图鉴').getByText('排序管理').waitFor()
-  expect(await page.evaluate(() => localStorage.getItem('ARTICLE_DRAFT'))).toContain('半篇')
+  expect(await page.evaluate((key) => localStorage.getItem(key), draft)).toContain('半篇')
   await shots(client, 'resource-channels')
 
   const published = await call<{ list: { articleTitle: string }[]; hasMore: boolean }>(

@@ -78,9 +78,13 @@ test('people who were blocked are not seen, and what fails to load can be tried 
   })
   const blocked = data.list.find(({ content }) => content.includes('流星夜'))!
   await callerOf('七海Nana')('/user/setIntoMyBlackList', { blockUid: blocked.uid })
-  await order({ path: '/animalCrossing/posts', drop: true, times: 2 })
+  // The browser may repeat by itself what was cut.
+  await order({ path: '/animalCrossing/posts', drop: true, times: 99 })
   const page = await openPage(`?${ISLAND}`, '七海Nana')
-  await page.gadget.getByText('请求数据出错，请点击重试').click()
+  const retry = page.gadget.getByText('请求数据出错，请点击重试')
+  await retry.waitFor()
+  await order({ times: 0 })
+  await retry.click()
   await page.post('大头菜').waitFor()
   expect(await page.post('流星夜').count()).toBe(0)
 })

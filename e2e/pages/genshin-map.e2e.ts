@@ -39,9 +39,9 @@ test('a thing is found on the map and marked as done, and still is at the next v
   const thing = '摘星崖的风神瞳'
   await first.find(thing)
   await first.gadget.locator('.bouncing').waitFor()
-  await order({ path: '/genshinMap/setMapPointPinned', status: -5, message: '稍后再试', times: 1 })
+  await order({ path: '/genshinMap/setMapPointPinned', status: -5, message: '标记失败', times: 1 })
   await first.button('标记').last().click()
-  await first.gadget.getByText('稍后再试').waitFor()
+  await first.gadget.getByText('标记失败').waitFor()
   expect(await first.isDrawn('Anemoculus-light')).toBe(false)
   await first.button('标记').last().dblclick()
   await first.button('已标记').waitFor()

@@ -115,8 +115,8 @@ test.each([
   ['https://download.kv.example/Kivo_Setup.exe', 'system https://download.kv.example/Kivo_Setup.exe', false],
   // Other schemes.
   ['mailto:help@example.com', '', false],
-  ['kivolive://channel?islandId=1&id=2', 'system kivolive://channel?islandId=1&id=2', false],
-  ['steam://run/440', 'system steam://run/440', false],
+  ['kivolive://channel?islandId=1&id=2', '', false],
+  ['steam://run/440', '', false],
   ['file:///C:/Windows/System32/calc.exe', '', false],
   ['javascript:alert(1)', '', false],
   ['data:text/html,<script>alert(1)</script>', '', false],

@@ -50,7 +50,8 @@ export function dealKivoLink(link: string, event?: Event): boolean | undefined {
   const url = parseLink(/^\/(?!\/)/.test(link) ? WEB_HOST + link : link)
   if (!url) return false
   if (opensInBrowser(url)) {
-    dealOtherLink(url.href)
+    // Links are other people's, and other programs are none of their business.
+    if (/^https?:$/.test(url.protocol)) dealOtherLink(url.href)
     return false
   }
   return openOwnLink(url)

@@ -123,6 +123,7 @@ export function useOpening(
 
   useBus('JOIN_CURRENT_CHANNEL_VOICE', (channel) => {
     if (channel) joinVoiceChannel(channel)
+    else toast('暂无权限')
   })
   watch(
     () => store.state.island.isMember,

@@ -25,7 +25,7 @@ export function useGifts(article: Readonly<Ref<Article | undefined>>) {
   useBus('MQTT_UPDATE_MSG_GIFTS', ({ msg }) => {
     const { targetId, giftId, giftCount, ...place } = msg as unknown as GivenGift
     const post = article.value
-    if (!post || !isOpen(place) || !isSame(targetId, post.ids)) return
+    if (!post || !isOpen(place) || String(targetId) !== post.ids) return
     const received = (post.giftCountList ??= [])
     const known = received.find((gift) => gift.giftId === giftId)
     if (known) known.giftCount += giftCount

@@ -3,7 +3,7 @@ import { afterEach, expect, it } from 'vitest'
 import { PostCommands } from './commands'
 import { content } from './schema'
 import { LinesAroundBoxes } from './schema/lines'
-import { holdPlace } from './selection'
+import { allInserted, insertLater } from './selection'
 
 let editor: Editor
 afterEach(() => editor.destroy())
@@ -34,11 +34,15 @@ it.each([
   expect(shown()).toBe(expected)
 })
 
-it('what arrives late stands where it was asked for, and the caret stays where somebody writes', () => {
+it('what arrives late stands where it was asked for, and the caret stays where somebody writes', async () => {
   open('<p>ab</p><p>c</p>', 2)
-  const insertThere = holdPlace(editor)
+  let arrive!: (text: string) => void
+  const coming = new Promise<string>((resolve) => (arrive = resolve))
+  void insertLater(editor, coming, (text) => editor.commands.insertContent(text))
   editor.commands.insertContentAt(1, 'x')
   editor.commands.setTextSelection(7)
-  insertThere(() => editor.commands.insertContent('!'))
+  const isThere = allInserted(editor)
+  arrive('!')
+  await isThere
   expect(shown()).toBe('<p>xa!b</p><p>c|</p>')
 })

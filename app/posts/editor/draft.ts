@@ -2,14 +2,18 @@ import { onBeforeUnmount } from 'vue'
 import { ARTICLE_DRAFT } from '@/core/constants'
 import { useTimers } from '@/core/lifetime'
 import { jsonStorage } from '@/core/storage'
+import { store } from '@/core/store'
 
 export interface ArticleDraft {
   articleTitle: string
   richText: string
 }
 
-export const readDraft = () => jsonStorage.get<Partial<ArticleDraft>>(ARTICLE_DRAFT) ?? {}
-export const removeDraft = () => jsonStorage.remove(ARTICLE_DRAFT)
+/** Every account of this machine has a draft of its own. */
+const ownDraft = () => `${ARTICLE_DRAFT}_${store.state.user.user.uid}`
+
+export const readDraft = () => jsonStorage.get<Partial<ArticleDraft>>(ownDraft()) ?? {}
+export const removeDraft = () => jsonStorage.remove(ownDraft())
 
 const PAUSE = 200
 
@@ -17,12 +21,14 @@ const PAUSE = 200
 export function useDraft(read: () => ArticleDraft): () => void {
   const { after } = useTimers()
   let isWaiting = false
+  // Who signs out leaves the draft behind.
+  const place = ownDraft()
 
   function save() {
     if (!isWaiting) return
     isWaiting = false
     try {
-      jsonStorage.set(ARTICLE_DRAFT, read())
+      jsonStorage.set(place, read())
     } catch (error) {
       console.error('the draft cannot be kept', error)
     }

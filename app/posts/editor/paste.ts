@@ -5,7 +5,7 @@ import { escapeMarkup } from '@/core/sanitise'
 import { toast } from '@/core/utils/feedback'
 import { getClipboardContents } from '@/core/utils/clipboard'
 import { convertMarkup } from './markup/convert'
-import { holdPlace } from './selection'
+import { insertLater } from './selection'
 import { insertPictures } from './tools/insert-pictures'
 
 /** Text as markup that keeps its blanks and lines. */
@@ -22,11 +22,9 @@ function isLonePicture(markup: string): boolean {
 export function usePaste(editor: () => Editor) {
   let isConverted = false
 
-  async function pasteMarkup(markup: string) {
-    const insertThere = holdPlace(editor())
+  function pasteMarkup(markup: string) {
     const { channelId } = editor().$kivo_data.options
-    const converted = await convertMarkup(markup, { channelId, isPaste: true })
-    insertThere(() => {
+    return insertLater(editor(), convertMarkup(markup, { channelId, isPaste: true }), (converted) => {
       isConverted = true
       editor().view.pasteHTML(converted)
       isConverted = false

@@ -17,7 +17,7 @@ function followSelection(editor: Editor) {
  * Remembers where the selection is while something is fetched for it. The function that it gives runs an insertion
  * there; whoever writes elsewhere by now goes on there.
  */
-export function holdPlace(editor: Editor): (insert: () => void) => void {
+function holdPlace(editor: Editor): (insert: () => void) => void {
   const placeOf = followSelection(editor)
   const select = (place: ReturnType<typeof placeOf>) =>
     editor.view.dispatch(editor.state.tr.setSelection(place))
@@ -31,4 +31,24 @@ export function holdPlace(editor: Editor): (insert: () => void) => void {
     const own = ownPlace()
     if (hasMoved) select(own)
   }
+}
+
+/** What is still being fetched for a text. */
+const fetching = new WeakMap<Editor, Set<Promise<void>>>()
+
+/** Inserts what is on its way, at the place where the selection is now. */
+export function insertLater<T>(editor: Editor, coming: Promise<T>, insert: (content: T) => void) {
+  const insertThere = holdPlace(editor)
+  const insertion = coming.then((content) => insertThere(() => insert(content)))
+  const waiting = fetching.get(editor) ?? new Set()
+  fetching.set(editor, waiting.add(insertion))
+  const forget = () => waiting.delete(insertion)
+  insertion.then(forget, forget)
+  return insertion
+}
+
+/** Waits until everything that was on its way into the text is there, or has failed. */
+export async function allInserted(editor: Editor): Promise<void> {
+  const waiting = fetching.get(editor)
+  while (waiting?.size) await Promise.allSettled(waiting)
 }

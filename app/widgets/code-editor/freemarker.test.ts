@@ -22,6 +22,8 @@ it.each([
   ['<#if x gt 1>', ['< tag', '#if keyword', 'x variable-2', 'gt operator', '1 number', '> tag']],
   ['a</#if>b', ['a', '< tag', '/ tag', '#if keyword', '> tag', 'b']],
   ['${user.name}', ['${ keyword', 'user variable-2', '. operator', 'name variable-3', '} keyword']],
+  ['${data.名称}', ['${ keyword', 'data variable-2', '. operator', '名称 variable-3', '} keyword']],
+  ['<#if 等级 gt 1>', ['< tag', '#if keyword', '等级 variable-2', 'gt operator', '1 number', '> tag']],
   ['${a?html}!', ['${ keyword', 'a variable-2', '? operator', 'html builtin', '} keyword', '!']],
   ['${.now}', ['${ keyword', '.now keyword', '} keyword']],
   ['<#-- note -->x', ['<#-- note --> comment', 'x']],

@@ -42,7 +42,8 @@ interface State {
   isRaw: boolean
 }
 
-const WORD = /^\w+/
+/** Names may be Chinese, as the columns of data tables are. */
+const WORD = /^[\p{L}\p{N}_]+/u
 
 export interface TemplateSyntax {
   /** 2 writes tags in square brackets. */
@@ -175,7 +176,7 @@ export function freemarker({ tagSyntax = 1 }: TemplateSyntax = {}, outside: stri
     if (within === 'tag' && last === 'whitespace' && /^(?:as|in|using|[gl]te?)$/.test(text)) {
       return word(stream, state, 'operator', /^[gl]/.test(text) ? 'operator' : 'keyword')
     }
-    const isWord = /^\w/.test(text)
+    const isWord = WORD.test(text)
     if (isWord && last === 'builtin') return word(stream, state, 'variable', 'builtin')
     if (isWord && (last === 'whitespace' || last === 'bracket')) {
       return within === 'macro'

@@ -51,8 +51,8 @@ export function compileInWorker(order: StyleOrder): Promise<string> {
   })
 }
 
-/** The style sheet of an island's homepage, all below its wrapper; empty when the styles don't compile. */
-export async function homepageStyles(css: string): Promise<string> {
+/** The style sheet of an island's homepage, all below its wrapper; nothing when the styles don't compile. */
+export async function homepageStyles(css: string): Promise<string | undefined> {
   const source = css.replace(/<style[^>]*>/i, '').replace(/<\/style>/i, '')
   if (!source.trim()) return ''
   try {
@@ -60,6 +60,6 @@ export async function homepageStyles(css: string): Promise<string> {
     return await compileInWorker({ source })
   } catch (error) {
     console.warn('the styles of the homepage do not compile', error)
-    return ''
+    return undefined
   }
 }

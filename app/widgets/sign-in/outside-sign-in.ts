@@ -14,8 +14,9 @@ type Registration = Awaited<ReturnType<typeof completeThirdPartyRegister>>
 export async function completeSignIn({ registerCode, token, user }: OutsideSignIn): Promise<boolean> {
   if (registerCode) {
     const made = (await openers.manageMobileBinding({ typeName: 'register', registerCode })) as Registration
-    void linkWallets(made.upowerAddresses).catch(() => {})
     bus.$emit('SET_WX_LOGIN', { account: made.accountInfo, token: made.token })
+    // The service asks whose wallets they are.
+    void linkWallets(made.upowerAddresses).catch(() => {})
     return true
   }
   if (!user || !token) return false

@@ -1,18 +1,19 @@
 import { Extension, InputRule } from '@tiptap/core'
 import { inputRegex } from '@tiptap/extension-image'
 import { copyPictures } from '../markup/pictures'
-import { holdPlace } from '../selection'
+import { insertLater } from '../selection'
 
 /** A picture written as `![text](address)` becomes one, as the service's own copy; the text comes back without it. */
 export const MarkdownPicture = Extension.create({
   name: 'markdownPicture',
   addInputRules() {
     const { editor } = this
-    async function insert(written: string, address: string) {
-      const insertThere = holdPlace(editor)
-      const copy = (await copyPictures([address], editor.$kivo_data.options.channelId)).get(address)
-      insertThere(() => (copy ? editor.commands.addImage(copy) : editor.commands.insertContent(written)))
-    }
+    const insert = (written: string, address: string) =>
+      insertLater(editor, copyPictures([address], editor.$kivo_data.options.channelId), (copies) => {
+        const copy = copies.get(address)
+        if (copy) editor.commands.addImage(copy)
+        else editor.commands.insertContent(written)
+      })
     const rule = new InputRule({
       find: inputRegex,
       handler({ range, match, chain }) {
