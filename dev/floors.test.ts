@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { expect, it } from 'vitest'
 
 const SUBJECTS = [
+  'sign-in',
   'popups',
   'voice',
   'islands',

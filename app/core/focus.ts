@@ -12,9 +12,9 @@ const isTextField = (element: Element | null) =>
   element?.matches('input, textarea, select, [contenteditable]') ?? false
 
 /** Whether a dialog or menu holds the focus, and what loads below it at `place` must not take it. */
-export function isHeldByPopup(place: Element): boolean {
+export function isHeldByPopup(element: Element): boolean {
   const popup = document.activeElement?.closest('[aria-modal], [role=menu]')
-  return Boolean(popup && !popup.contains(place))
+  return Boolean(popup && !popup.contains(element))
 }
 
 /** Takes the focus to where typing goes. Where nothing can be typed, no button keeps it. */

@@ -68,10 +68,10 @@ const SILENT = [-10013, -15001, -15002, -15000, -15004, -23000, -23002, -18003]
  */
 export function path(texts: TemplateStringsArray, ...values: (string | number | undefined)[]): string {
   let built = texts[0]!
-  for (const [place, value] of values.entries()) {
+  for (const [index, value] of values.entries()) {
     const inQuery = built.includes('?')
     if (!inQuery && !/^\d+$/.test(String(value))) return ''
-    built += encodeURIComponent(value ?? '') + texts[place + 1]
+    built += encodeURIComponent(value ?? '') + texts[index + 1]
   }
   return built
 }

@@ -5,7 +5,7 @@ import { store } from './store'
 import type { Channel, ChannelMessage } from './types'
 
 const ME = 7
-const place = { islandId: 1, channelId: 2 }
+const channelIds = { islandId: 1, channelId: 2 }
 const message = (ids: number, fields: Partial<ChannelMessage> = {}): ChannelMessage => ({
   ids: String(ids),
   id: ids,
@@ -20,10 +20,10 @@ const message = (ids: number, fields: Partial<ChannelMessage> = {}): ChannelMess
   createTime: ids,
   ...fields,
 })
-const seed = (...msgList: ChannelMessage[]) => IslandMsgCache.setMsgList({ ...place, msgList })
+const seed = (...msgList: ChannelMessage[]) => IslandMsgCache.setMsgList({ ...channelIds, msgList })
 const apply = (subType: number, msg: object) =>
   applyMqttMessageToCache({ baseType: 3, subType, msg: { islandId: 1, islandChannelId: 2, ...msg } })
-const cached = () => IslandMsgCache.getMsgList(place)!
+const cached = () => IslandMsgCache.getMsgList(channelIds)!
 const idsOf = (list = cached()) => list.map((entry) => Number(entry.ids))
 
 const signIn = (uid: number) =>
@@ -40,7 +40,7 @@ describe('a new message', () => {
     seed(...Array.from({ length: 50 }, (_, ids) => message(ids)))
     apply(type.chat, message(50))
     apply(type.chat, message(50))
-    expect(idsOf()).toEqual(Array.from({ length: 50 }, (_, place) => place + 1))
+    expect(idsOf()).toEqual(Array.from({ length: 50 }, (_, index) => index + 1))
   })
 
   it('is not kept for a channel that no view has opened', () => {

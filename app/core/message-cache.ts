@@ -138,17 +138,17 @@ const placeOf = (list: MessageList | undefined, { tk }: ChannelMessage) =>
 
 function updateChatMsgItem(message: ChannelMessage) {
   const list = cachedListOf(message)
-  const place = placeOf(list, message)
-  if (!list || place < 0) return
-  forgetSender(list[place]!)
-  list[place] = copy(message)
-  indexSender(list[place])
+  const index = placeOf(list, message)
+  if (!list || index < 0) return
+  forgetSender(list[index]!)
+  list[index] = copy(message)
+  indexSender(list[index])
 }
 
 function removeChatMsgItem(message: ChannelMessage) {
   const list = cachedListOf(message)
-  const place = placeOf(list, message)
-  if (list && place >= 0) list[place]!.cacheRemove = true
+  const index = placeOf(list, message)
+  if (list && index >= 0) list[index]!.cacheRemove = true
   for (const reply of list ?? []) {
     if (message.ids && reply.referencedMessageIds === message.ids) reply.referencedMessage = null
   }
@@ -165,12 +165,12 @@ function updateReaction(item: ReactionItem) {
   if (!message) return
   const reactionList = ((message.cmtReaction ??= {}).reactionList ??= [])
   const isOwn = sameId(uid, store.state.user.user.uid)
-  const place = reactionList.findIndex((known) => known.reaction === reaction)
-  const known = reactionList[place]
+  const index = reactionList.findIndex((known) => known.reaction === reaction)
+  const known = reactionList[index]
   if (!known) {
     if (count > 0) reactionList.push({ reaction, count, hasClick: isOwn && type === 1 })
   } else if (count <= 0) {
-    reactionList.splice(place, 1)
+    reactionList.splice(index, 1)
   } else {
     known.count = count
     if (isOwn) known.hasClick = type === 1

@@ -184,8 +184,8 @@ export interface TemplateOptions {
 }
 
 /**
- * Popups that code on the lower floors opens. The floors above register them (`app/widgets/openers.ts`,
- * `app/shell/openers.ts`); one that is not there yet rejects and logs its name.
+ * Popups that code on the lower floors and in other subjects opens. The floors above register them
+ * (`app/shell/all-popups.ts`); one that is not there yet rejects and logs its name.
  */
 export interface PopupOpeners {
   toast: (options: ToastOptions) => Promise<void>

@@ -115,7 +115,7 @@ export function useEscape(close: () => void): void {
   const entry = () => close()
   escapeStack.push(entry)
   onScopeDispose(() => {
-    const place = escapeStack.indexOf(entry)
-    if (place >= 0) escapeStack.splice(place, 1)
+    const index = escapeStack.indexOf(entry)
+    if (index >= 0) escapeStack.splice(index, 1)
   })
 }

@@ -120,15 +120,15 @@ export interface PagedList<T> {
   more: () => Promise<void>
 }
 
-function paged<T, Place>(
-  first: Place,
-  load: (place: Place) => Promise<{ list: T[]; hasMore: boolean; next: Place }>,
+function paged<T, Cursor>(
+  first: Cursor,
+  load: (cursor: Cursor) => Promise<{ list: T[]; hasMore: boolean; next: Cursor }>,
 ): PagedList<T> {
   const list: ShallowRef<T[]> = shallowRef([])
   const state = ref<LoadState>('idle')
   const hasMore = ref(true)
   const request = latest()
-  let place = first
+  let cursor = first
   /** What has failed is tried again as it was: a refresh must not put the first page below the old entries. */
   let isRestart = true
 
@@ -136,11 +136,11 @@ function paged<T, Place>(
     isRestart = restart
     state.value = 'loading'
     try {
-      const reply = await request.run(() => load(restart ? first : place))
+      const reply = await request.run(() => load(restart ? first : cursor))
       if (!reply) return
       list.value = restart ? reply.value.list : [...list.value, ...reply.value.list]
       hasMore.value = reply.value.hasMore
-      place = reply.value.next
+      cursor = reply.value.next
       state.value = 'idle'
     } catch {
       state.value = 'failed'

@@ -28,6 +28,7 @@ export interface ViewProps {
     member?: Partial<IslandMember>
     isGiftsOpen?: boolean
   }
+  ZuChatList: object
   ZuAudioWrap: object
   ZuMusicSharing: object
 

@@ -10,11 +10,10 @@ import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
 import { voiceHooks } from '@/core/voice-controller'
 import { directives, GlobalTips } from '@/widgets/directives'
-import { widgetOpeners } from '@/widgets/openers'
+import { allOpeners } from './all-popups'
 import App from './App.vue'
 import { kivoEvent, silenceConsole } from './console-log'
 import type * as controlKit from './control-kit'
-import { subjectOpeners } from './openers'
 import { router } from './router'
 import { views } from './views'
 import '@/theme/index.css'
@@ -47,7 +46,7 @@ app.use(router).use(store)
 
 setRouter(router)
 setPopupApp(app)
-registerOpeners({ ...widgetOpeners, ...subjectOpeners })
+registerOpeners(allOpeners)
 Object.assign(httpHooks, {
   toast,
   showClockHelp: openers.dialogHelper,

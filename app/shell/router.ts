@@ -88,7 +88,7 @@ const routes: RouteRecordRaw[] = [
   {
     path: '/thirdLogin/:kind(qqLogin|qqBind|biliLogin|biliBind|steamBind)',
     name: 'outsideSignIn',
-    component: () => import('@/widgets/third-party/CallbackPage.vue'),
+    component: () => import('@/sign-in/CallbackPage.vue'),
   },
   {
     path: '/gadget',

@@ -64,8 +64,8 @@ const waitForRetry = () => vi.advanceTimersByTimeAsync(5000)
 const newest = () => clients.at(-1)!
 const lastOptions = () => vi.mocked(connect).mock.lastCall as unknown as [string, { clientId: string }]
 
-const place = { islandId: 1, channelId: 2 }
-const cacheMessage = () => IslandMsgCache.setMsgList({ ...place, msgList: [] })
+const channelIds = { islandId: 1, channelId: 2 }
+const cacheMessage = () => IslandMsgCache.setMsgList({ ...channelIds, msgList: [] })
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -169,14 +169,14 @@ describe('signing out', () => {
     await connectMqtt$()
     expect(clients[0]!.end).toHaveBeenCalled()
     expect(newest().end).not.toHaveBeenCalled()
-    expect(IslandMsgCache.getMsgList(place)).toBeUndefined()
+    expect(IslandMsgCache.getMsgList(channelIds)).toBeUndefined()
     expect(lastOptions()[1].clientId).toBe('GID@@@pc_8')
   })
 })
 
 describe('after a loss', () => {
   it('empties the cache and tells the views, once every topic is subscribed again', async () => {
-    const heard = vi.fn(() => expect(IslandMsgCache.getMsgList(place)).toBeUndefined())
+    const heard = vi.fn(() => expect(IslandMsgCache.getMsgList(channelIds)).toBeUndefined())
     const heardFirst = vi.fn()
     bus.$on('MQTT_RECONNECTED_AFTER_LOSS', heard)
     bus.$once('MQTT_TOPIC_SUBSCRIBED', heardFirst)
@@ -247,7 +247,7 @@ it('says that the connection is lost when it has been so for a second', async ()
 it('remembers 23 topics and lets the oldest go', async () => {
   await connectMqtt$()
   newest().accept()
-  const names = Array.from({ length: 24 }, (_, place) => `topic-${place}`)
+  const names = Array.from({ length: 24 }, (_, index) => `topic-${index}`)
   names.slice(0, 23).forEach(subscribeTopic$)
   subscribeTopic$('topic-0')
   expect(newest().subscribe).toHaveBeenCalledTimes(23)

@@ -186,7 +186,7 @@ function subscribe(own: Connection, names: string[], done: (refused: number) => 
   own.client!.subscribe(names, { qos: 0 }, (error, _grants, answer) => {
     // The next connection subscribes what a lost one could not.
     if (connection !== own || (error && !answer)) return
-    const refused = names.filter((_, place) => Number(answer?.granted[place] ?? 0) >= REFUSED)
+    const refused = names.filter((_, index) => Number(answer?.granted[index] ?? 0) >= REFUSED)
     refused.forEach(forget)
     done(refused.length)
   })
@@ -201,8 +201,8 @@ function closeGap() {
 }
 
 function forget(topic: string) {
-  const place = topics.indexOf(topic)
-  if (place >= 0) topics.splice(place, 1)
+  const index = topics.indexOf(topic)
+  if (index >= 0) topics.splice(index, 1)
 }
 
 /** Receives a topic's items from now on, also after a reconnection. The oldest of too many topics is let go. */

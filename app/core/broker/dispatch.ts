@@ -93,7 +93,7 @@ const utf8 = new TextDecoder('utf-8', { fatal: true })
 function decode(payload: Uint8Array): MqttMessage[] {
   const binary = atob(utf8.decode(payload))
   const bytes = new Uint8Array(binary.length)
-  for (let place = 0; place < binary.length; place++) bytes[place] = binary.charCodeAt(place)
+  for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
   const items: unknown = JSON.parse(utf8.decode(bytes))
   if (!Array.isArray(items)) throw new TypeError('the payload is not a list')
   return checkFields(items)

@@ -92,13 +92,13 @@ it('misses nothing over a refused token, a cut connection, doubled and late item
   const { subConfig } = await api.getIsland({ islandId: islandId() })
   const { list } = await api.getIslandChannels({ islandId: islandId() })
   const channelId = list.find(({ type }) => type === 1)!.id
-  const place = { islandId: islandId(), channelId }
-  const cached = () => IslandMsgCache.getMsgList(place)?.map(({ content }) => content) ?? []
+  const channelIds = { islandId: islandId(), channelId }
+  const cached = () => IslandMsgCache.getMsgList(channelIds)?.map(({ content }) => content) ?? []
   const live: MqttMessage[] = []
   bus.$on('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => live.push(item))
   const reload = vi.fn(async () => {
     const page = await api.getChannelMessages({ channelId })
-    IslandMsgCache.setMsgList({ ...place, msgList: page.list })
+    IslandMsgCache.setMsgList({ ...channelIds, msgList: page.list })
   })
   bus.$on('MQTT_RECONNECTED_AFTER_LOSS', reload)
   const reloaded = async (times: number) => {

@@ -78,7 +78,7 @@ test('a read post is reported again after 6 minutes, a failed report at the next
 })
 
 test('the newest read reports are remembered, and not those of years', async () => {
-  const old = Object.fromEntries(Array.from({ length: 1000 }, (_, place) => [`9${place}`, place]))
+  const old = Object.fromEntries(Array.from({ length: 1000 }, (_, index) => [`9${index}`, index]))
   jsonStorage.set('STORAGE_ARTICLEID_REPORT_READ', old)
   await articleReportRead(5)
   const kept = jsonStorage.get<object>('STORAGE_ARTICLEID_REPORT_READ')!

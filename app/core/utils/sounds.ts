@@ -29,8 +29,8 @@ let playing = 0
 export function playAnimateAudio(name: SoundEffect): void {
   const context = (output ??= new AudioContext())
   void context.resume()
-  MELODIES[name].forEach((frequency, place) => {
-    const start = context.currentTime + place * NOTE_SPACING
+  MELODIES[name].forEach((frequency, index) => {
+    const start = context.currentTime + index * NOTE_SPACING
     const end = start + NOTE_LENGTH
     const tone = new OscillatorNode(context, { type: 'triangle', frequency })
     const loudness = new GainNode(context, { gain: 0 })

@@ -12,7 +12,7 @@ import * as platform from '../runtime/platform'
 import { $ba, $reportEvent } from '../runtime/report'
 import { uploadImg } from '../runtime/upload'
 import * as library from '../runtime/utils'
-import * as openers from './openers'
+import * as openers from './kit-popups'
 
 const { $actionSheet, $prompt, showActionSheet, showModal, showPopupNotice, shareAction, thankAlert } =
   openers

@@ -3,16 +3,16 @@ import { updateIslandSortConfig } from '@/core/api'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup } from '@/core/types'
 import { isGadget, toSortConfig } from './groups'
-import type { Viewer } from './menus'
+import type { Viewer } from './menus/menu-entries'
 
-export interface Place {
+export interface RouteIds {
   /** 0 while the route names no island or channel by number. */
   islandId: number
   channelId: number
 }
 
 /** What all parts of the channel list share: the groups and what is known about the island and its viewer. */
-export function createColumn(place: Readonly<Place>) {
+export function createColumn(route: Readonly<RouteIds>) {
   const groupList = ref<ChannelGroup[]>([])
 
   const channels = computed(() => {
@@ -33,12 +33,12 @@ export function createColumn(place: Readonly<Place>) {
   }))
 
   const readOrder = () => ({
-    islandId: place.islandId,
+    islandId: route.islandId,
     sortConfigJson: JSON.stringify(toSortConfig(groupList.value)),
   })
 
   return {
-    place,
+    route,
     groupList,
     viewer,
     /** The island to which the groups belong. */

@@ -12,7 +12,7 @@ const isGadgetRow = (row: HTMLElement) => Number(row.dataset.type) === LIST_CHAN
 const quoted = (ids: Set<string>) => (ids.size > 0 ? [...ids].map((id) => `'${id}'`).join() : undefined)
 
 /** Tells the service which channels and gadgets of an island were on screen. */
-export function useDisplayReports({ place }: Column, scroller: Readonly<Ref<HTMLElement | null>>) {
+export function useDisplayReports({ route }: Column, scroller: Readonly<Ref<HTMLElement | null>>) {
   const { after } = useTimers()
   /** What was seen wholly since the island was opened. */
   const channelIntoViewInfo = { channelList: new Set<string>(), gadgetList: new Set<string>() }
@@ -36,7 +36,7 @@ export function useDisplayReports({ place }: Column, scroller: Readonly<Ref<HTML
 
   function reportRowsInView() {
     const view = scroller.value?.getBoundingClientRect()
-    if (!view || !place.islandId) return
+    if (!view || !route.islandId) return
     const inView = rows().filter((row) => {
       const { top, bottom } = row.getBoundingClientRect()
       return top > view.top && bottom < view.bottom
@@ -46,14 +46,14 @@ export function useDisplayReports({ place }: Column, scroller: Readonly<Ref<HTML
         .filter((row) => isGadgetRow(row) === areGadgets)
         .map((row) => row.dataset.key!.replace('gadget-', ''))
     reportPixel(EVENT, {
-      groupId: place.islandId,
+      groupId: route.islandId,
       channelId: ids(false).join(),
       gadgetId: ids(true).join(),
     })
   }
 
   watch(
-    () => place.islandId,
+    () => route.islandId,
     (_, groupId) => {
       const { channelList, gadgetList } = channelIntoViewInfo
       if (groupId)

@@ -149,25 +149,25 @@ export function addChannel(groups: ChannelGroup[], channel: Channel): void {
 
 /** Takes a group away and leaves its entries in the ungrouped part; gives the function that puts it back, if there is one. */
 export function removeGroup(groups: ChannelGroup[], groupId: number): (() => void) | undefined {
-  const place = groups.findIndex(({ id }) => id === groupId)
-  if (place < 0 || groupId <= UNGROUPED) return undefined
-  const [removed] = groups.splice(place, 1)
+  const index = groups.findIndex(({ id }) => id === groupId)
+  if (index < 0 || groupId <= UNGROUPED) return undefined
+  const [removed] = groups.splice(index, 1)
   const entries = removed!.channelList
   ungroupedPart(groups).channelList.push(...entries)
   return () => {
     const ungrouped = ungroupedPart(groups)
     ungrouped.channelList = ungrouped.channelList.filter((entry) => !entries.includes(entry))
-    groups.splice(place, 0, removed!)
+    groups.splice(index, 0, removed!)
   }
 }
 
 /** Takes a channel out of its group and gives the function that puts it back, or nothing when it isn't listed. */
 export function removeChannel(groups: ChannelGroup[], channelId: number): (() => void) | undefined {
   for (const { channelList } of groups) {
-    const place = channelList.findIndex((entry) => !isGadget(entry) && entry.id === channelId)
-    if (place < 0) continue
-    const [removed] = channelList.splice(place, 1)
-    return () => void channelList.splice(place, 0, removed!)
+    const index = channelList.findIndex((entry) => !isGadget(entry) && entry.id === channelId)
+    if (index < 0) continue
+    const [removed] = channelList.splice(index, 1)
+    return () => void channelList.splice(index, 0, removed!)
   }
   return undefined
 }
@@ -175,6 +175,6 @@ export function removeChannel(groups: ChannelGroup[], channelId: number): (() =>
 /** The channel that takes the place of an open one that is deleted: the one before it, else the one after it. */
 export function neighbourOf(channels: Channel[], channelId: number): Channel | undefined {
   const visible = channels.filter(canView)
-  const place = visible.findIndex(({ id }) => id === channelId)
-  return visible[place - 1] ?? visible[place + 1]
+  const index = visible.findIndex(({ id }) => id === channelId)
+  return visible[index - 1] ?? visible[index + 1]
 }

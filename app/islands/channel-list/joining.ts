@@ -8,11 +8,11 @@ import { quitVoice } from '../channel/quit-voice'
 import type { Column } from './column'
 
 /** Joining and leaving the open island, and the bar that asks its visitors to join. */
-export function useIslandMembership({ place, viewer, shownIslandId }: Column) {
-  const joinIsland = () => askToJoin(place.islandId)
+export function useIslandMembership({ route, viewer, shownIslandId }: Column) {
+  const joinIsland = () => askToJoin(route.islandId)
 
   async function quitIsland() {
-    const { islandId } = place
+    const { islandId } = route
     if (!(await askDangerous({ title: '提示', content: '确定要退出超级群？' }))) return
     const { voiceState, islandId: voiceIslandId } = store.state.voice
     if (voiceState && voiceIslandId === islandId) quitVoice()
@@ -23,7 +23,7 @@ export function useIslandMembership({ place, viewer, shownIslandId }: Column) {
   }
 
   const isVisitor = computed(
-    () => shownIslandId.value > 0 && shownIslandId.value === place.islandId && !viewer.value.isMember,
+    () => shownIslandId.value > 0 && shownIslandId.value === route.islandId && !viewer.value.isMember,
   )
   // Somebody else may have used the bar meanwhile, so every other channel puts it right.
   watch([isVisitor, () => store.state.island.channel.id], ([shown]) => {

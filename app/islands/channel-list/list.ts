@@ -4,26 +4,26 @@ import { store } from '@/core/store'
 import type { ChannelGroup } from '@/core/types'
 import { openGadget } from '@/core/utils/gadgets'
 import { dealKivoLink, dealOtherLink } from '@/core/utils/links'
-import { useChannelItems } from './channel-items'
-import { createColumn, type Place } from './column'
+import { useChannelItems } from './live-items/channel-items'
+import { createColumn, type RouteIds } from './column'
 import { useDisplayReports } from './display-reports'
-import { useDragging } from './dragging'
-import { useEditing } from './editing'
+import { useDragging } from './dragging/use-dragging'
+import { useEditing } from './menus/editing'
 import type { Entry } from './groups'
 import { useIslandMembership } from './joining'
-import { useIslandLoading } from './loading'
-import { entryMenu, groupMenu, type RowActions } from './menus'
+import { useIslandLoading } from './loading/use-loading'
+import { entryMenu, groupMenu, type RowActions } from './menus/menu-entries'
 import { useOpening } from './opening'
 import { useViewport } from './row-windows'
 import { useListScroll } from './scrolling'
-import { copy, useSettings } from './settings'
-import { useVoiceItems } from './voice-items'
+import { copy, useSettings } from './menus/settings'
+import { useVoiceItems } from './live-items/voice-items'
 
 type Element = Readonly<Ref<HTMLElement | null>>
 
 /** Everything that the channel list does; its rows reach it through `useChannelList`. */
-export function createChannelList(place: Readonly<Place>, scroller: Element, content: Element) {
-  const column = createColumn(place)
+export function createChannelList(route: Readonly<RouteIds>, scroller: Element, content: Element) {
+  const column = createColumn(route)
   const membership = useIslandMembership(column)
   const opening = useOpening(column, membership.joinIsland)
   const editing = useEditing(column, opening.openChannel)

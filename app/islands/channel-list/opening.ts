@@ -22,7 +22,7 @@ const isMeeting = ({ voicePattern }: Channel) => voicePattern === VOICE_PATTERN.
 
 /** What clicks on the rows do: opening channels and gadgets, and joining voice channels. */
 export function useOpening(
-  { place, groupList, findChannel, viewer, voiceChannelId, voiceFoldMap }: Column,
+  { route, groupList, findChannel, viewer, voiceChannelId, voiceFoldMap }: Column,
   joinIsland: () => void,
 ) {
   const { after } = useTimers()
@@ -33,7 +33,7 @@ export function useOpening(
   let cancelJoin = () => {}
 
   function goTo(channelId: number) {
-    const path = `/channel/${place.islandId}/${channelId}`
+    const path = `/channel/${route.islandId}/${channelId}`
     if (navigation.current.path !== path) void navigation.push(path)
   }
 

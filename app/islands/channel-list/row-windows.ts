@@ -19,8 +19,8 @@ export function useViewport(scroller: Element, content: Element) {
     if (!scroller.value) return
     const view = scroller.value.getBoundingClientRect()
     const tops = [...lists.keys()].map((list) => list.getBoundingClientRect().top)
-    for (const [place, show] of [...lists.values()].entries()) {
-      show(view.top - MARGIN - tops[place]!, view.bottom + MARGIN - tops[place]!)
+    for (const [index, show] of [...lists.values()].entries()) {
+      show(view.top - MARGIN - tops[index]!, view.bottom + MARGIN - tops[index]!)
     }
   }
 

@@ -18,7 +18,7 @@ const isVoice = ({ type }: Pick<Partial<Channel>, 'type'>) => type === CHANNEL_T
 
 /** Keeps each island's place in the list, and brings the user's voice channel into view when it is asked for. */
 export function useListScroll(
-  { place, groupList, shownIslandId, voiceChannelId }: Column,
+  { route, groupList, shownIslandId, voiceChannelId }: Column,
   scroller: Readonly<Ref<HTMLElement | null>>,
 ) {
   const { after } = useTimers()
@@ -35,7 +35,7 @@ export function useListScroll(
 
   /** After each load: the voice channel if the route asks for it, else, in an island just opened, the place left last. */
   async function showPlace(isOpening: boolean) {
-    const top = savedSettings.getLastChannelListScrollTop(place.islandId) ?? 0
+    const top = savedSettings.getLastChannelListScrollTop(route.islandId) ?? 0
     await nextTick()
     if ('pos' in navigation.current.query && voiceChannelId.value) void locateVoiceChannel()
     else if (isOpening && scroller.value) scroller.value.scrollTop = top
@@ -89,9 +89,9 @@ export function useListScroll(
 
   /** A visitor who came to look around starts in a channel with something to read. */
   async function leavePreview(voiceId: number) {
-    const { islandId } = place
+    const { islandId } = route
     const id = await findReadableChannel(islandId, voiceId)
-    if (id && place.islandId === islandId && place.channelId === voiceId) {
+    if (id && route.islandId === islandId && route.channelId === voiceId) {
       void navigation.push(`/channel/${islandId}/${id}`)
     }
   }

@@ -31,10 +31,10 @@ export function createTreeKeys() {
       const item = event.target as HTMLElement
       if (!item.matches(ITEM)) return
       const items = itemsOf(event.currentTarget as HTMLElement)
-      const place = items.indexOf(item)
+      const index = items.indexOf(item)
       const moves: Record<string, () => void> = {
-        ArrowDown: () => items[place + 1]?.focus(),
-        ArrowUp: () => items[place - 1]?.focus(),
+        ArrowDown: () => items[index + 1]?.focus(),
+        ArrowUp: () => items[index - 1]?.focus(),
         Home: () => items[0]?.focus(),
         End: () => items.at(-1)?.focus(),
         ArrowLeft: () => fold(item, true),

@@ -87,10 +87,10 @@ test('only the reply for the channel on show counts', async () => {
   vi.mocked(getChannelDetail).mockImplementation(
     ({ channelId }) => new Promise((resolve) => replies.set(channelId, resolve)),
   )
-  const place = reactive({ islandId: ISLAND, channelId: 41 })
+  const route = reactive({ islandId: ISLAND, channelId: 41 })
   const scope = effectScope()
-  const { isWaiting } = scope.run(() => useChannel(place))!
-  place.channelId = 42
+  const { isWaiting } = scope.run(() => useChannel(route))!
+  route.channelId = 42
   await vi.waitFor(() => expect(replies.size).toBe(2))
   replies.get(42)!(detail(42))
   replies.get(41)!(detail(41))
@@ -101,12 +101,12 @@ test('only the reply for the channel on show counts', async () => {
 
 test('the last channel stays until the next island is on show, and is never shown in that one', async () => {
   vi.mocked(getChannelDetail).mockImplementation(async ({ channelId }) => detail(Number(channelId)))
-  const place = reactive({ islandId: ISLAND, channelId: 41 })
+  const route = reactive({ islandId: ISLAND, channelId: 41 })
   const scope = effectScope()
-  const { shown, isWaiting } = scope.run(() => useChannel(place))!
+  const { shown, isWaiting } = scope.run(() => useChannel(route))!
   await vi.waitFor(() => expect(isWaiting.value).toBe(false))
 
-  Object.assign(place, { islandId: 2, channelId: 0 })
+  Object.assign(route, { islandId: 2, channelId: 0 })
   await new Promise((resolve) => setTimeout(resolve))
   expect([isWaiting.value, shown, store.state.island.channel.id]).toEqual([
     true,
@@ -118,7 +118,7 @@ test('the last channel stays until the next island is on show, and is never show
   expect(store.state.island.channel).toEqual({})
 
   // The address names a channel of the island that was left.
-  place.channelId = 41
+  route.channelId = 41
   await vi.waitFor(() => expect(store.state.island.channel).toEqual({ isNotFound: true }))
   scope.stop()
 })

@@ -22,7 +22,7 @@ const PAGE_TYPES: Record<number, number> = {
   [CHANNEL_TYPE.RESOURCE]: 4,
 }
 
-interface Place {
+interface RouteIds {
   islandId: number
   channelId: number
 }
@@ -31,8 +31,8 @@ interface Place {
  * Keeps the store's channel that of the given place. The channel list leads: until it shows the place's island, and
  * until something is known of the channel, the last one stays.
  */
-export function useChannel(place: Readonly<Place>) {
-  const shown = reactive<Place>({ islandId: 0, channelId: 0 })
+export function useChannel(route: Readonly<RouteIds>) {
+  const shown = reactive<RouteIds>({ islandId: 0, channelId: 0 })
   /** The channel as the service last gave it. */
   const detailChannel = shallowRef<Partial<Channel>>({})
   const hasFailed = ref(false)
@@ -40,13 +40,13 @@ export function useChannel(place: Readonly<Place>) {
   /** A manager changed the channel, and no reply has told yet what that means for the user. */
   let wasChanged = false
 
-  const isOnShow = ({ islandId, channelId }: Place) =>
+  const isOnShow = ({ islandId, channelId }: RouteIds) =>
     islandId === shown.islandId && channelId === shown.channelId
-  const isIslandThere = () => place.islandId === store.state.island.island.id
+  const isIslandThere = () => route.islandId === store.state.island.island.id
   /** Another channel than the one on show is wanted. */
-  const isWaiting = computed(() => place.islandId > 0 && !(isIslandThere() && isOnShow(place)))
+  const isWaiting = computed(() => route.islandId > 0 && !(isIslandThere() && isOnShow(route)))
 
-  function show(at: Place, channel: Partial<Channel>) {
+  function show(at: RouteIds, channel: Partial<Channel>) {
     if (!isOnShow(at)) wasChanged = false
     Object.assign(shown, at)
     hasFailed.value = false
@@ -60,7 +60,7 @@ export function useChannel(place: Readonly<Place>) {
     toast('管理员已将你移出频道')
   }
 
-  async function fetchFor(at: Place): Promise<void> {
+  async function fetchFor(at: RouteIds): Promise<void> {
     const { islandId, channelId } = at
     if (!channelId) return
     try {
@@ -95,7 +95,7 @@ export function useChannel(place: Readonly<Place>) {
 
   /** Shows what the channel list knows of the channel at once, and then what the service says. */
   function loadChannel() {
-    const at = { ...place }
+    const at = { ...route }
     if (!at.islandId || !isIslandThere()) return
     request.cancel()
     if (!isOnShow(at)) {
@@ -106,7 +106,7 @@ export function useChannel(place: Readonly<Place>) {
     }
     void fetchFor(at)
   }
-  watch([() => place.islandId, () => place.channelId, () => store.state.island.island.id], loadChannel, {
+  watch([() => route.islandId, () => route.channelId, () => store.state.island.island.id], loadChannel, {
     immediate: true,
   })
 

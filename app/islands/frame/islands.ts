@@ -21,7 +21,7 @@ export const hasNews = (latestContent = 0, lastVisit = 0) => lastVisit > 0 && la
 
 /** Puts an island on top, or in the place of its older record. */
 export function putIsland(islands: ColumnIsland[], island: ColumnIsland): void {
-  const place = islands.findIndex(({ id }) => id === island.id)
-  if (place < 0) islands.unshift(island)
-  else islands[place] = island
+  const index = islands.findIndex(({ id }) => id === island.id)
+  if (index < 0) islands.unshift(island)
+  else islands[index] = island
 }

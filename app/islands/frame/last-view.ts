@@ -2,7 +2,7 @@ import { computed, ref, watch, type Ref } from 'vue'
 import { useTimers } from '@/core/lifetime'
 import { store } from '@/core/store'
 import { hasIslandFailed } from './island-failure'
-import { useRoutePlace } from './route-place'
+import { useRouteIds } from '@/core/route-ids'
 
 /** After this time the user sees that an island loads. */
 const PATIENCE = 300
@@ -12,7 +12,7 @@ const lateIsland = ref(0)
 
 /** Tells when the island of the address is late. The page that shows islands asks for it once. */
 export function watchPatience(): void {
-  const { islandId } = useRoutePlace()
+  const { islandId } = useRouteIds()
   const { after } = useTimers()
   let cancel = () => {}
   watch(
@@ -27,13 +27,13 @@ export function watchPatience(): void {
 }
 
 export function useIslandLate(): Readonly<Ref<boolean>> {
-  const { islandId } = useRoutePlace()
+  const { islandId } = useRouteIds()
   return computed(() => islandId.value > 0 && lateIsland.value === islandId.value)
 }
 
 /** Follows a view; when it leads to an island, the last one stays until that island is there or late. */
 export function useLastView<T>(view: Readonly<Ref<T>>): Readonly<Ref<T>> {
-  const { islandId } = useRoutePlace()
+  const { islandId } = useRouteIds()
   const isLate = useIslandLate()
   const isWaiting = computed(
     () =>

@@ -8,7 +8,7 @@ import { registerOpeners, type ModalOutcome } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island } from '@/core/types'
-import { useRoutePlace } from './route-place'
+import { useRouteIds } from '@/core/route-ids'
 import { useIslands } from './use-islands'
 
 vi.mock('@/core/api', async (original) => ({
@@ -52,7 +52,7 @@ const signIn = (uid: number) =>
 async function start(...listed: Island[]) {
   vi.mocked(getMyIslands).mockResolvedValue({ list: listed })
   scope = effectScope()
-  column = scope.run(() => useIslands(computed(() => useRoutePlace().islandId.value)))!
+  column = scope.run(() => useIslands(computed(() => useRouteIds().islandId.value)))!
   await vi.waitFor(() => expect(column.state.value).toBe('idle'))
 }
 

@@ -12,7 +12,7 @@ import type { Island } from '@/core/types'
 import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
 import { quitVoice } from '../channel/quit-voice'
 import { hasNews, islandPath, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
-import { useRoutePlace } from './route-place'
+import { useRouteIds } from '@/core/route-ids'
 
 const RETRY_TIME = 10_000
 
@@ -20,7 +20,7 @@ const lastVisit = (islandId: number) => savedSettings.getIslandLastInfo(islandId
 
 /** The user's islands in the column: loaded once, then kept current by events. */
 export function useIslands(islandId: Readonly<Ref<number>>) {
-  const { channelId } = useRoutePlace()
+  const { channelId } = useRouteIds()
   const { after } = useTimers()
   const request = latest()
 
@@ -89,9 +89,9 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
 
   /** Takes an island out of the column and tells whether it was there. */
   function drop(id: number): boolean {
-    const place = islands.value.findIndex((island) => island.id === id)
-    if (place >= 0) islands.value.splice(place, 1)
-    return place >= 0
+    const index = islands.value.findIndex((island) => island.id === id)
+    if (index >= 0) islands.value.splice(index, 1)
+    return index >= 0
   }
 
   function remove(id: number) {

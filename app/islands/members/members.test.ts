@@ -133,18 +133,18 @@ beforeEach(() => {
 })
 
 function open() {
-  const place = reactive({ islandId: ISLAND })
+  const route = reactive({ islandId: ISLAND })
   const scope = effectScope()
-  const column = scope.run(() => useMembers(place))!
-  return { place, column, close: () => scope.stop() }
+  const column = scope.run(() => useMembers(route))!
+  return { route, column, close: () => scope.stop() }
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve))
 
 test('a late reply for the island shown before changes nothing', async () => {
   const replies: ((reply: ReturnType<typeof page>) => void)[] = []
   vi.mocked(listIslandMembers).mockImplementation(() => new Promise((resolve) => replies.push(resolve)))
-  const { place, column, close } = open()
-  place.islandId = 2
+  const { route, column, close } = open()
+  route.islandId = 2
   await nextTick()
   replies[1]!(page([member(2, ONLINE)]))
   await settle()
@@ -154,7 +154,7 @@ test('a late reply for the island shown before changes nothing', async () => {
 
   // A short look at another page doesn't leave the column empty.
   for (const islandId of [ISLAND, 0, ISLAND]) {
-    place.islandId = islandId
+    route.islandId = islandId
     await nextTick()
   }
   replies.at(-1)!(page([member(3, ONLINE)]))

@@ -22,7 +22,7 @@ type FirstPage = [
 const firstPages = keptByIsland<FirstPage>()
 
 /** Loads the members of the shown island page by page, and follows those who come, go and change. */
-export function useMembers(place: { readonly islandId: number }) {
+export function useMembers(route: { readonly islandId: number }) {
   const members = createMemberRows()
   const isInit = ref(false)
   const isLoading = ref(false)
@@ -35,7 +35,7 @@ export function useMembers(place: { readonly islandId: number }) {
 
   /** Asks for the first page again. The rows stay until it replaces them. */
   async function read(options?: RequestOptions): Promise<void> {
-    const { islandId } = place
+    const { islandId } = route
     const { uid } = store.state.user.user
     if (!islandId || !uid) return
     if (opening.islandId === islandId && Date.now() < opening.until) {
@@ -66,12 +66,12 @@ export function useMembers(place: { readonly islandId: number }) {
   }
 
   async function load(options?: RequestOptions) {
-    const { islandId } = place
+    const { islandId } = route
     cancelRetry()
     try {
       await read(options)
     } catch {
-      if (place.islandId !== islandId) return
+      if (route.islandId !== islandId) return
       hasFailed.value = !isInit.value
       cancelRetry = after(RETRY_MS, () => void load({ allowToastCode: [] }))
     }
@@ -84,7 +84,7 @@ export function useMembers(place: { readonly islandId: number }) {
     if (isLoading.value || !members.pageToken() || Date.now() < opening.until) return
     isLoading.value = true
     try {
-      const fields = { islandId: place.islandId, pageToken: members.pageToken(), size: PAGE_SIZE }
+      const fields = { islandId: route.islandId, pageToken: members.pageToken(), size: PAGE_SIZE }
       const reply = await request.run(() => listIslandMembers(fields))
       if (!reply) return
       members.append(reply.value)
@@ -95,12 +95,12 @@ export function useMembers(place: { readonly islandId: number }) {
   }
 
   watch(
-    () => place.islandId,
+    () => route.islandId,
     () => {
       request.cancel()
       opening.until = 0
       members.clear()
-      const known = firstPages.get(place.islandId)
+      const known = firstPages.get(route.islandId)
       if (known) members.restart(known[1], known[0].list)
       isInit.value = Boolean(known)
       void load()
@@ -117,7 +117,7 @@ export function useMembers(place: { readonly islandId: number }) {
     else if (subType === undefined || subType === type.member_update) members.update(userId, data)
   })
   useBus('UPDATE_MEMBER_ONLINE_STATE', ({ userId, data }) => {
-    if (Number(data.islandId) !== place.islandId) return
+    if (Number(data.islandId) !== route.islandId) return
     opening.isOutdated = true
     members.changeOnlineState(userId, data)
   })
@@ -125,7 +125,7 @@ export function useMembers(place: { readonly islandId: number }) {
     members.update(userId, { ...data, playingGame: String(data.playingGame ?? '') }),
   )
   useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
-    if (Number(msg.islandId) !== place.islandId || !store.state.user.showVoiceChannel) return
+    if (Number(msg.islandId) !== route.islandId || !store.state.user.showVoiceChannel) return
     const uid = Number(msg.uid)
     if (subType === type.quit_voice_channel) members.update(uid, { voiceChannelName: '' })
     if (subType !== type.join_voice_channel) return

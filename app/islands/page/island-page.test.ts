@@ -6,7 +6,6 @@ import { navigation, setRouter } from '@/core/navigation'
 import Island from './Island.vue'
 
 vi.mock('../channel-list/ZuChannelList.vue', () => ({ default: { render: () => null } }))
-vi.mock('../chat-list/ZuChatList.vue', () => ({ default: { render: () => null } }))
 
 const view = { render: () => null }
 const router = createRouter({
@@ -22,7 +21,7 @@ const buttons = () => [...root.querySelectorAll('button')]
 
 beforeEach(async () => {
   await navigation.push('/channel/12/1')
-  app = createApp(Island).use(router).component('SvgIcon', view)
+  app = createApp(Island).use(router).component('SvgIcon', view).component('ZuChatList', view)
   app.mount(root)
 })
 afterEach(() => app.unmount())

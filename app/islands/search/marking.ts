@@ -11,9 +11,9 @@ const LEAD = 20
 /** A text in pieces, those that are the searched word marked as hits. A long text begins shortly before the first. */
 export function markKeyword(text: string, keyword: string): { text: string; isHit: boolean }[] {
   if (!keyword) return [{ text, isHit: false }]
-  const place = text.indexOf(keyword)
+  const start = text.indexOf(keyword)
   const word = new RegExp(`(${keyword.replace(/[$()*+.?[\\\]^{|}]/g, String.raw`\$&`)})`, 'gi')
-  return (place > FAR ? text.slice(place - LEAD) : text)
+  return (start > FAR ? text.slice(start - LEAD) : text)
     .split(word)
     .map((piece, index) => ({ text: piece, isHit: index % 2 === 1 }))
     .filter((piece) => piece.text)

@@ -20,11 +20,11 @@ const NO_RESULT = -64
 type Results = Awaited<ReturnType<typeof multiSearchIsland>>
 
 /** The search in an island: what the user writes, where it is looked for, and the first hits of all kinds. */
-export function useIslandSearch(place: { readonly islandId: number }) {
+export function useIslandSearch(route: { readonly islandId: number }) {
   const request = latest()
   const search = reactive({
     get islandId() {
-      return place.islandId
+      return route.islandId
     },
     searchTypeSelect: ALL as SearchType,
     /** The text in the box. */
@@ -47,7 +47,7 @@ export function useIslandSearch(place: { readonly islandId: number }) {
         keyword: '',
         currentChannelId: EVERY_CHANNEL,
         isEntering: false,
-        searchHistory: savedSettings.getIslandSearchKeyword(place.islandId),
+        searchHistory: savedSettings.getIslandSearchKeyword(route.islandId),
         results: undefined,
         state: 'idle',
       })
@@ -59,7 +59,7 @@ export function useIslandSearch(place: { readonly islandId: number }) {
       search.keyword = splitStrCount(text, KEYWORD_LENGTH, true)
       if (search.keyword) {
         search.searchHistory =
-          savedSettings.setIslandSearchKeyword(place.islandId, text.trim()) ?? search.searchHistory
+          savedSettings.setIslandSearchKeyword(route.islandId, text.trim()) ?? search.searchHistory
       }
       // These have lists of their own, which follow the word.
       if (search.searchTypeSelect === ARTICLE || search.searchTypeSelect === MESSAGE) return
@@ -74,13 +74,13 @@ export function useIslandSearch(place: { readonly islandId: number }) {
     },
 
     forgetHistory() {
-      savedSettings.removeIslandSearchKeyword(place.islandId)
+      savedSettings.removeIslandSearchKeyword(route.islandId)
       search.searchHistory = []
     },
   })
 
   async function searchAll() {
-    const fields = { islandId: place.islandId, keyword: search.keyword }
+    const fields = { islandId: route.islandId, keyword: search.keyword }
     Object.assign(search, { results: undefined, state: 'loading' })
     try {
       const reply = await request.run(() => multiSearchIsland(fields, { disableToastCode: [NO_RESULT] }))
@@ -90,7 +90,7 @@ export function useIslandSearch(place: { readonly islandId: number }) {
     }
   }
 
-  watch(() => place.islandId, search.clearSearch, { immediate: true })
+  watch(() => route.islandId, search.clearSearch, { immediate: true })
   return search
 }
 

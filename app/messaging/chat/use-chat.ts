@@ -79,10 +79,10 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
 
   /** Adds the messages that the user could not send in the time that a page covers. */
   async function withUnsent(page: ChatMessage[], startTime: number, endTime = Date.now()) {
-    const place = { type: 'chat' as const, relatedId: toUid, uid: myUid }
-    const merged = await mergeUnsentMessages({ ...place, startTime, endTime }, page)
+    const conversation = { type: 'chat' as const, relatedId: toUid, uid: myUid }
+    const merged = await mergeUnsentMessages({ ...conversation, startTime, endTime }, page)
     const listed = merged.map(toListed)
-    showLocalFiles(list, place, listed)
+    showLocalFiles(list, conversation, listed)
     return listed
   }
 

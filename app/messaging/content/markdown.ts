@@ -56,10 +56,10 @@ function pairSpoilers({ tokens }: StateInline, delimiters: Delimiter[]): void {
     if (before.type === 'text' && before.content === '|') lone.push(closer - 1)
   }
   // The odd bar before a closing run belongs behind the spoiler, as the one before it stands in front.
-  for (const place of lone.reverse()) {
-    let last = place
+  for (const index of lone.reverse()) {
+    let last = index
     while (tokens[last + 1]?.type === 'spoiler_close') last++
-    ;[tokens[place], tokens[last]] = [tokens[last]!, tokens[place]!]
+    ;[tokens[index], tokens[last]] = [tokens[last]!, tokens[index]!]
   }
 }
 

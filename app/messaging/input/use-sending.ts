@@ -9,7 +9,7 @@ import { MESSAGE_DATA_TYPE, ownSender, sendMessage, type OutgoingChannelMessage 
 const MAX_LENGTH = 10_000
 
 interface Hooks {
-  place: () => { islandId: number; channelId: number }
+  channelIds: () => { islandId: number; channelId: number }
   /** Shows the local copy. */
   push: (message: ChannelMessage) => void
   /** The local copy is on show. */
@@ -30,10 +30,10 @@ export const newContentVersion = () =>
   (store.state.common.clientConfig.messageMentionControl ?? true) ? 4 : 0
 
 /** Hands the messages of a channel's input to the pipeline. */
-export function useSending({ place, push, pushed, arrived }: Hooks) {
+export function useSending({ channelIds, push, pushed, arrived }: Hooks) {
   function send(message: Partial<OutgoingChannelMessage>, onKept?: () => void) {
     sendMessage(
-      { ...place(), ...ownSender(), ...message },
+      { ...channelIds(), ...ownSender(), ...message },
       {
         dataType: MESSAGE_DATA_TYPE.channel,
         onKept,

@@ -2,7 +2,7 @@ import type { MessageReaction } from '@/core/types'
 import type { ViewMessage } from './message'
 
 /** Where a panel opens that belongs to a message, or the point of a right click. */
-export interface PanelPlace {
+export interface PanelPosition {
   /** Pixels from an edge of the window. */
   top?: number
   bottom?: number
@@ -26,9 +26,9 @@ export interface MessageActions {
   delete: (item: ViewMessage, options?: DeleteOptions) => void
   top: (request: { messageId: string; pin: boolean }) => void
   reaction?: (request: { comment: ViewMessage; reactionObj: MessageReaction }) => void
-  addReaction?: (item: ViewMessage, place: PanelPlace) => void
+  addReaction?: (item: ViewMessage, position: PanelPosition) => void
   showReactionList?: (item: ViewMessage) => void
-  giveGifts?: (item: ViewMessage, place: PanelPlace) => void
+  giveGifts?: (item: ViewMessage, position: PanelPosition) => void
   reference?: (item: ViewMessage) => void
   /** Goes to the message that a reply answers. */
   referenceClick?: (ids: string) => void

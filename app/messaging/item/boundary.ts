@@ -7,9 +7,9 @@ const BY_HAND = /event handler|#runtime-[56]$/
 /** Whatever a message does, it costs only its own row: tells whether the message or a part of its row can't be shown. */
 export function useBoundary(message: () => ViewMessage) {
   const hasFailed = ref(false)
-  onErrorCaptured((error, _part, place) => {
+  onErrorCaptured((error, _part, info) => {
     console.error('a part of a message failed', error)
-    if (!BY_HAND.test(place)) hasFailed.value = true
+    if (!BY_HAND.test(info)) hasFailed.value = true
     return false
   })
   watch(

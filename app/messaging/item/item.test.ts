@@ -111,7 +111,7 @@ test('web pages before the first invitation are named, and nothing behind it', a
 
 test('of many links only the first are looked up', async () => {
   vi.mocked(parseLink).mockClear()
-  await infoOf(Array.from({ length: 600 }, (_, place) => `https://${place}.example/1`).join(' '))
+  await infoOf(Array.from({ length: 600 }, (_, index) => `https://${index}.example/1`).join(' '))
   expect(parseLink).toHaveBeenCalledTimes(5)
 })
 

@@ -121,16 +121,16 @@ const MOST_PREVIEWS = 5
 export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () => boolean): Promise<void> {
   const lookups: Promise<void>[] = []
 
-  async function fill(place: number, url: string, read: () => Promise<Partial<PreviewEntry>>) {
+  async function fill(index: number, url: string, read: () => Promise<Partial<PreviewEntry>>) {
     let found: Partial<PreviewEntry>
     try {
       found = await read()
-      const isRepeated = info.entries.some(({ title }, other) => other !== place && title === found.title)
+      const isRepeated = info.entries.some(({ title }, other) => other !== index && title === found.title)
       if (!found.title || isRepeated) throw new Error(UNREADABLE)
     } catch (error) {
       found = { title: parseLink(url)?.host || (error as Error).message }
     }
-    if (isWanted()) Object.assign(info.entries[place]!, found)
+    if (isWanted()) Object.assign(info.entries[index]!, found)
   }
 
   for (const part of splitLinkText(text)) {
@@ -148,12 +148,12 @@ export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () =
       if (isWanted()) info.invite = invite
       break
     }
-    const place = info.entries.push({ url: part.url, title: LOADING, isKivoUrl: part.isKivoUrl }) - 1
+    const index = info.entries.push({ url: part.url, title: LOADING, isKivoUrl: part.isKivoUrl }) - 1
     if (target.kind === 'article') {
-      lookups.push(fill(place, part.url, () => readArticle(target.id)))
+      lookups.push(fill(index, part.url, () => readArticle(target.id)))
       break
     }
-    lookups.push(fill(place, part.url, async () => titleOf(await readPage({ url: part.url }))))
+    lookups.push(fill(index, part.url, async () => titleOf(await readPage({ url: part.url }))))
   }
   await Promise.all(lookups)
 }

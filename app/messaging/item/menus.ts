@@ -7,7 +7,7 @@ import { store } from '@/core/store'
 import { getAuditNickName } from '@/core/utils/audit'
 import { copyImageToClipboard } from '@/core/utils/clipboard'
 import { toast } from '@/core/utils/feedback'
-import type { MessageActions, PanelPlace } from './actions'
+import type { MessageActions, PanelPosition } from './actions'
 import { collectEmoji, copyId, copyText, discard, pinOrUnpin, withdraw } from './commands'
 import type { ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
@@ -109,7 +109,7 @@ export function contentMenu({
   const isPicture = item.type === ISLAND_CMT_TYPE.pic
   const isFromUser = isSignedIn && item.uid > 0
   const manages = managesMessages()
-  const place: PanelPlace = { type: 'rightClick', pos: { x: event.clientX, y: event.clientY } }
+  const position: PanelPosition = { type: 'rightClick', pos: { x: event.clientX, y: event.clientY } }
   const { addReaction, edit, giveGifts, reference, showReactionList } = actions
   const hasReactions = Boolean(item.cmtReaction?.reactionList?.length)
   const complaint = {
@@ -136,9 +136,9 @@ export function contentMenu({
         Boolean(addReaction) && mayReact() && !isBesideButtons,
         '添加反应',
         'reaction',
-        () => addReaction?.(item, place),
+        () => addReaction?.(item, position),
       ],
-      [isFromUser && Boolean(item.canGifts && giveGifts), '赠礼', 'gift', () => giveGifts?.(item, place)],
+      [isFromUser && Boolean(item.canGifts && giveGifts), '赠礼', 'gift', () => giveGifts?.(item, position)],
       [hasImage && !isCard, '复制', 'copy', () => copyImageToClipboard(item.imageUrl)],
       [!hasImage && !isFile && !isCard, '复制', 'copy', () => copyText(item)],
       [

@@ -4,7 +4,7 @@ import { openers } from '@/core/openers'
 import { openPopup } from '@/core/popup'
 import { store } from '@/core/store'
 import type { MessageActions } from '../item'
-import { placeInView } from '../item/panel-place'
+import { placeInView } from '../item/panel-position'
 import { encodeReaction } from '../item/reaction-code'
 
 /** Lets the user react to messages of a channel, and see who did. `element` is the view of the channel. */
@@ -21,12 +21,12 @@ export function useReactions(element: () => HTMLElement, react: MessageActions['
   }
 
   const actions: Pick<MessageActions, 'addReaction' | 'showReactionList'> = {
-    async addReaction(comment, place) {
+    async addReaction(comment, position) {
       if (!mayOpen() || showBindingMobile()) return
       const dom = element()
       const picker = openPopup(() => import('./ZuEmojiReaction.vue'), {
         dom,
-        ...placeInView(place, dom.getBoundingClientRect()),
+        ...placeInView(position, dom.getBoundingClientRect()),
       })
       popup = picker
       const reaction = encodeReaction(await picker)

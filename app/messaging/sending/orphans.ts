@@ -54,8 +54,8 @@ async function returnOrphans(): Promise<void> {
     }
     // Who only closed the question gets it again after the next start.
     if (!confirm && !cancel) continue
-    const place = { type: 'channel' as const, relatedId: channelId, uid }
-    await Promise.all(orphans.map(({ tk }) => deleteUnsentMessage({ ...place, tk })))
+    const conversation = { type: 'channel' as const, relatedId: channelId, uid }
+    await Promise.all(orphans.map(({ tk }) => deleteUnsentMessage({ ...conversation, tk })))
   }
 }
 

@@ -19,7 +19,7 @@ type Fate = 'arrives' | 'is cut' | 'loses its reply' | 'hangs' | 'hangs after ar
 let service: Awaited<ReturnType<typeof startService>>
 let friend: { uid: number }
 let me: { uid: number; token: string; islands: { id: number }[] }
-let place: { islandId: number; channelId: number }
+let channelIds: { islandId: number; channelId: number }
 /** What becomes of the next post of a message. */
 let fateOfPost: () => Fate = () => 'arrives'
 /** Whether the broker's copy of an accepted message comes, and how often. */
@@ -73,7 +73,7 @@ async function startClient() {
   axios.defaults.adapter = network
 
   const outgoing = (content: string) => ({
-    ...place,
+    ...channelIds,
     uid: me.uid,
     nickName: '',
     avatarUrl: '',
@@ -82,7 +82,7 @@ async function startClient() {
   })
   const span = {
     type: 'channel',
-    relatedId: place.channelId,
+    relatedId: channelIds.channelId,
     uid: me.uid,
     startTime: 0,
     endTime: Infinity,
@@ -97,7 +97,7 @@ async function startClient() {
     unsent: async () => (await sending.listUnsentMessages<ChannelMessage>(span)) || [],
     /** The conversation as the message view shows it after loading. */
     async read() {
-      const { list } = await api.getChannelMessages({ ...place, size: 1000 })
+      const { list } = await api.getChannelMessages({ ...channelIds, size: 1000 })
       return sending.mergeUnsentMessages(span, list)
     },
     kill() {
@@ -141,7 +141,7 @@ beforeAll(async () => {
   const { getIslandChannels } = await import('@/core/api')
   const islandId = me.islands[0]!.id
   const { list } = await getIslandChannels({ islandId })
-  place = { islandId, channelId: list.find(({ type }) => type === 1)!.id }
+  channelIds = { islandId, channelId: list.find(({ type }) => type === 1)!.id }
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 beforeEach(() => {

@@ -60,10 +60,10 @@ export async function saveUnsentMessage({
 }
 
 const rowsOf = ({ type, relatedId, uid }: Conversation) => {
-  const place = [type, Number(relatedId), Number(uid)]
+  const conversation = [type, Number(relatedId), Number(uid)]
   return localDatabase.messageNotSend
     .where('[type+relatedId+uid+tk]')
-    .between([...place, Dexie.minKey], [...place, Dexie.maxKey])
+    .between([...conversation, Dexie.minKey], [...conversation, Dexie.maxKey])
 }
 
 const rowOf = ({ type, relatedId, uid, tk }: UnsentKey): [string, number, number, string] => [
@@ -77,10 +77,10 @@ const rowOf = ({ type, relatedId, uid, tk }: UnsentKey): [string, number, number
 export async function listUnsentMessages<T>({
   startTime,
   endTime,
-  ...place
+  ...conversation
 }: Conversation & { startTime: number; endTime: number }): Promise<T[] | false> {
-  if (!place.type || !place.relatedId || !place.uid) return false
-  const rows = await rowsOf(place)
+  if (!conversation.type || !conversation.relatedId || !conversation.uid) return false
+  const rows = await rowsOf(conversation)
     .filter(({ createTime }) => createTime >= startTime && createTime <= endTime)
     .sortBy('createTime')
   return rows.map(({ value }) => JSON.parse(value) as T)

@@ -3,15 +3,19 @@ import { isLocal, isMedia, resourceOf } from '../item'
 import { readUnsentFile } from '../sending'
 import type { MessageList } from './message-list'
 
-type Place = Omit<Parameters<typeof readUnsentFile>[0], 'tk'>
+type Conversation = Omit<Parameters<typeof readUnsentFile>[0], 'tk'>
 
 /** Copies from before a restart have lost the address of their picture or video: they get the file itself to show. */
-export function showLocalFiles(list: MessageList, place: Place, messages: ChannelMessage[]): void {
+export function showLocalFiles(
+  list: MessageList,
+  conversation: Conversation,
+  messages: ChannelMessage[],
+): void {
   for (const message of messages) {
     const { tk, localFile } = message
     const resourceInfo = resourceOf(message)
     if (!isLocal(message) || !isMedia(message) || !tk || !localFile || resourceInfo.resourceUrl) continue
-    readUnsentFile({ ...place, tk }, localFile)
+    readUnsentFile({ ...conversation, tk }, localFile)
       .then(({ path }) => {
         const found = { ...resourceInfo, resourceUrl: path }
         if (list.holds(message)) {

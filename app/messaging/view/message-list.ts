@@ -28,10 +28,10 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
   const messages = ref<ViewMessage[]>([])
 
   /** Looks a message's neighbours over again after a change of its surroundings. */
-  function connect(place: number) {
-    const message = messages.value[place]
+  function connect(index: number) {
+    const message = messages.value[index]
     if (!message) return
-    const previous = messages.value[place - 1]
+    const previous = messages.value[index - 1]
     const { ids } = message
     message.fold =
       previous !== undefined &&
@@ -48,7 +48,7 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
   }
 
   function connectFrom(start: number, end: number) {
-    for (let place = start; place < end; place++) connect(place)
+    for (let index = start; index < end; index++) connect(index)
   }
 
   /** Searches pass by the reactive wrappers, which cost more than the search. */
@@ -79,10 +79,10 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
 
   /** Puts a message where its id belongs, and gives its place. */
   function insert(message: ViewMessage): number {
-    let place = messages.value.length
-    while (place > 0 && !isBehind(message, messages.value[place - 1]!)) place--
-    messages.value.splice(place, 0, message)
-    return place
+    let index = messages.value.length
+    while (index > 0 && !isBehind(message, messages.value[index - 1]!)) index--
+    messages.value.splice(index, 0, message)
+    return index
   }
 
   const unknown = (page: ChannelMessage[]) =>
@@ -131,8 +131,8 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
         takeOver(known, message)
         return false
       }
-      const place = insert(toView(message))
-      connectFrom(place, Math.min(place + 2, messages.value.length))
+      const index = insert(toView(message))
+      connectFrom(index, Math.min(index + 2, messages.value.length))
       return true
     },
 
@@ -150,11 +150,11 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
 
     /** Takes messages out; replies to them, also to those before the list, show that they were withdrawn. */
     remove(isGone: (message: ViewMessage) => boolean) {
-      for (let place = messages.value.length - 1; place >= 0; place--) {
-        const message = messages.value[place]!
+      for (let index = messages.value.length - 1; index >= 0; index--) {
+        const message = messages.value[index]!
         if (isGone(message)) {
-          messages.value.splice(place, 1)
-          connect(place)
+          messages.value.splice(index, 1)
+          connect(index)
         } else if (message.referencedMessage && isGone(message.referencedMessage as ViewMessage)) {
           message.referencedMessage = null
         }

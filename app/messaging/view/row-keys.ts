@@ -5,9 +5,9 @@ export function moveAmongMessages(event: KeyboardEvent): void {
   const step = STEPS[event.key]
   if (!step || event.altKey || event.ctrlKey) return
   const items = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('.msg-item')]
-  const place = items.findIndex((item) => item.contains(event.target as Node))
+  const index = items.findIndex((item) => item.contains(event.target as Node))
   // From the list itself the way leads to the newest message.
-  const next = place < 0 ? items.at(-1) : items[place + step]
+  const next = index < 0 ? items.at(-1) : items[index + step]
   if (!next) return
   event.preventDefault()
   next.focus()

@@ -2,8 +2,8 @@ import { onScopeDispose } from 'vue'
 import { CHANNEL_TYPE, REWARD_TARGET_TYPE } from '@/core/constants'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
-import type { PanelPlace, ViewMessage } from '../item'
-import { placeInView } from '../item/panel-place'
+import type { PanelPosition, ViewMessage } from '../item'
+import { placeInView } from '../item/panel-position'
 
 /** Opens the panel that gives gifts for a message. */
 export function useGifts(channelId: number, element: () => HTMLElement) {
@@ -11,12 +11,12 @@ export function useGifts(channelId: number, element: () => HTMLElement) {
   const closeGifts = () => panel?.close?.()
   onScopeDispose(closeGifts)
 
-  function giveGifts(item: ViewMessage, place: PanelPlace) {
+  function giveGifts(item: ViewMessage, position: PanelPosition) {
     if (!store.state.user.user.uid) return void openers.login()
     const { ids = '', islandId } = item
     const isVoice = store.state.island.channel.type === CHANNEL_TYPE.VOICE
     panel = openers.popupGiftsDialog({
-      ...placeInView(place, element().getBoundingClientRect()),
+      ...placeInView(position, element().getBoundingClientRect()),
       params: {
         targetId: ids,
         targetType: REWARD_TARGET_TYPE.CHANNEL_MESSAGE,

@@ -32,14 +32,14 @@ export function useJumps(
   async function locateMsg(ids: string | undefined, options: { blink?: boolean } = {}): Promise<void> {
     if (!ids || ids === '0') return
     const { length } = list.messages.value
-    const place = list.messages.value.findIndex((message) => message.ids === ids)
-    if (place < 0) {
+    const index = list.messages.value.findIndex((message) => message.ids === ids)
+    if (index < 0) {
       onLeave()
       if (await openAround(ids)) await scrollToMessage(ids, { ...options, smooth: false })
       return
     }
-    if (place < NEAR_EDGE && pages.historyHasMore) await loadOlder()
-    else if (place >= length - NEAR_EDGE && pages.hasMore) await loadNewer()
+    if (index < NEAR_EDGE && pages.historyHasMore) await loadOlder()
+    else if (index >= length - NEAR_EDGE && pages.hasMore) await loadNewer()
     await scrollToMessage(ids, options)
   }
 

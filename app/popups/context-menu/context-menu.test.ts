@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { letterOf } from './keys'
-import { placeMenu, placeSubMenu } from './place'
+import { placeMenu, placeSubMenu } from './menu-position'
 
 const view = { width: 1300, height: 800 }
 
@@ -11,8 +11,8 @@ test.each([
   ['exactly down to the bottom', { x: 0, y: 500 }, 300, { left: '0px', top: '500px' }],
   ['above the pointer near the bottom', { x: 0, y: 501 }, 300, { left: '0px', top: '201px' }],
   ['30 px below the top when it fits on neither side', { x: 0, y: 450 }, 460, { left: '0px', top: '30px' }],
-])('the menu opens %s', (_, pointer, height, place) => {
-  expect(placeMenu(pointer, height, view)).toEqual(place)
+])('the menu opens %s', (_, pointer, height, position) => {
+  expect(placeMenu(pointer, height, view)).toEqual(position)
 })
 
 test.each([
@@ -27,8 +27,8 @@ test.each([
     { left: '250px', bottom: '260px' },
   ],
   ['lies to the left in the right half', { left: 700, right: 850, top: 0 }, { right: '600px', top: '0px' }],
-])('a sub-menu %s', (_, row, place) => {
-  expect(placeSubMenu(row, view)).toEqual({ ...place, maxHeight: '360px' })
+])('a sub-menu %s', (_, row, position) => {
+  expect(placeSubMenu(row, view)).toEqual({ ...position, maxHeight: '360px' })
 })
 
 test('a row answers to its first letter or to the sound of its first character', () => {

@@ -21,16 +21,16 @@ export function moveByKey(event: KeyboardEvent, menu: HTMLElement): void {
   if (focused?.role === 'slider' && (event.key === 'ArrowLeft' || event.key === 'ArrowRight')) return
   const level = focused?.closest(MENU) ?? menu
   const rows = rowsOf(level)
-  const place = rows.indexOf(focused!)
-  const subMenu = place < 0 ? null : focused!.parentElement!.querySelector(`:scope > ${MENU}`)
+  const index = rows.indexOf(focused!)
+  const subMenu = index < 0 ? null : focused!.parentElement!.querySelector(`:scope > ${MENU}`)
   const sameLetter = () => {
-    const inOrder = [...rows.slice(place + 1), ...rows.slice(0, place + 1)]
+    const inOrder = [...rows.slice(index + 1), ...rows.slice(0, index + 1)]
     return inOrder.find((row) => letterOf(row.textContent) === event.key.toLowerCase())
   }
 
   const targets: Record<string, () => HTMLElement | undefined> = {
-    ArrowDown: () => rows[(place + 1) % rows.length],
-    ArrowUp: () => rows.at(place < 0 ? -1 : place - 1),
+    ArrowDown: () => rows[(index + 1) % rows.length],
+    ArrowUp: () => rows.at(index < 0 ? -1 : index - 1),
     Home: () => rows[0],
     End: () => rows.at(-1),
     ArrowRight: () => (subMenu ? rowsOf(subMenu)[0] : undefined),

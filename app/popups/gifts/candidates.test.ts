@@ -14,6 +14,6 @@ test('gifts go to those who speak, never to oneself', () => {
   expect(uids(giftCandidates(members, { pattern: 1, uid: 1 }))).toEqual([2])
   expect(uids(giftCandidates(members, { pattern: 2, uid: 1 }))).toEqual([3])
   expect(uids(giftCandidates(members, { pattern: 2, uid: 1, chosen: members[3] }))).toEqual([4])
-  const crowd = Array.from({ length: 25 }, (_, place) => ({ ...members[1]!, uid: place + 10 }))
+  const crowd = Array.from({ length: 25 }, (_, index) => ({ ...members[1]!, uid: index + 10 }))
   expect(giftCandidates(crowd, { pattern: 1, uid: 1 })).toHaveLength(20)
 })

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUserIdentityInfo } from '@/core/api'
-import { subjectOpeners } from '@/shell/openers'
+import { popupOpeners } from '../shared-popups'
 
 vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
@@ -19,7 +19,7 @@ beforeEach(() => void (outcomes.length = 0))
 
 test('an unproved name may be checked again and again, until the user gives up', async () => {
   vi.mocked(getUserIdentityInfo).mockResolvedValue({ hasCertify: false })
-  const outcome = subjectOpeners.realName({ success: (given) => outcomes.push(given) })
+  const outcome = popupOpeners.realName({ success: (given) => outcomes.push(given) })
   await press('已完成认证')
   await press('重试')
   vi.mocked(getUserIdentityInfo).mockRejectedValue(new Error('offline'))
@@ -31,7 +31,7 @@ test('an unproved name may be checked again and again, until the user gives up',
 
 test('a proved name is confirmed', async () => {
   vi.mocked(getUserIdentityInfo).mockResolvedValue({ hasCertify: true })
-  const outcome = subjectOpeners.realName({})
+  const outcome = popupOpeners.realName({})
   await press('已完成认证')
   await press('确认')
   expect(await outcome).toEqual({ confirm: true })

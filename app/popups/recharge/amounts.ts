@@ -6,7 +6,7 @@ export interface Goods {
 
 /** The chosen offer by its place, or `OTHER` with the bells that the user types. */
 export interface Choice {
-  place: number
+  chosen: number
   bells: string
 }
 
@@ -19,8 +19,8 @@ export const BELL_PRICE = 10
 
 /** What is chosen at first: enough for what is missing, else the usual amount. */
 export function firstChoice(goods: Goods[], shortfall: number): Choice {
-  if (!shortfall) return { place: goods.findIndex(({ bell }) => bell === USUAL), bells: '' }
-  const place = goods.findIndex(({ bell }) => bell >= shortfall)
-  if (place >= 0) return { place, bells: '' }
-  return { place: OTHER, bells: String(Math.min(MAX_BELLS, Math.ceil(shortfall / 100))) }
+  if (!shortfall) return { chosen: goods.findIndex(({ bell }) => bell === USUAL), bells: '' }
+  const chosen = goods.findIndex(({ bell }) => bell >= shortfall)
+  if (chosen >= 0) return { chosen, bells: '' }
+  return { chosen: OTHER, bells: String(Math.min(MAX_BELLS, Math.ceil(shortfall / 100))) }
 }

@@ -8,7 +8,7 @@ import type { Channel, Island } from '@/core/types'
 import { showModal } from '@/core/utils/feedback'
 import { dealKivoLink, parseLink } from '@/core/utils/links'
 import type { ChannelPlace } from './marks'
-import type { ArticleIslandInfo } from './place'
+import type { ArticleIslandInfo } from './article-island'
 
 const IN_POST = 2
 

@@ -6,7 +6,7 @@ import { openers, type GiftPanelOptions } from '@/core/openers'
 import { store } from '@/core/store'
 import type { Article, GiftCount } from '@/core/types'
 
-type Place = Pick<GiftPanelOptions, 'dom' | 'left' | 'right' | 'bottom'>
+type PanelPosition = Pick<GiftPanelOptions, 'dom' | 'left' | 'right' | 'bottom'>
 
 /** The live item that tells of a gift. */
 interface GivenGift extends GiftCount {
@@ -23,9 +23,9 @@ export function useGifts(article: Readonly<Ref<Article | undefined>>) {
     isSame(islandId, store.state.island.island.id) && isSame(channelId, store.state.island.channel.id)
 
   useBus('MQTT_UPDATE_MSG_GIFTS', ({ msg }) => {
-    const { targetId, giftId, giftCount, ...place } = msg as unknown as GivenGift
+    const { targetId, giftId, giftCount, ...position } = msg as unknown as GivenGift
     const post = article.value
-    if (!post || !isOpen(place) || String(targetId) !== post.ids) return
+    if (!post || !isOpen(position) || String(targetId) !== post.ids) return
     const received = (post.giftCountList ??= [])
     const known = received.find((gift) => gift.giftId === giftId)
     if (known) known.giftCount += giftCount
@@ -33,12 +33,12 @@ export function useGifts(article: Readonly<Ref<Article | undefined>>) {
   })
 
   /** Opens the panel that gives gifts to the post. */
-  return async function giveGifts(place: Place) {
+  return async function giveGifts(position: PanelPosition) {
     const post = article.value!
     const { ids, islandId, channelId } = post
     const target = { targetId: ids, targetType: REWARD_TARGET_TYPE.ARTICLE }
     await openers.popupGiftsDialog({
-      ...place,
+      ...position,
       params: { ...target, islandId, targetItem: post },
       reportParams: { type: 2, groupId: islandId, channelId, postsId: ids },
     })

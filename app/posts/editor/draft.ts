@@ -22,13 +22,13 @@ export function useDraft(read: () => ArticleDraft): () => void {
   const { after } = useTimers()
   let isWaiting = false
   // Who signs out leaves the draft behind.
-  const place = ownDraft()
+  const key = ownDraft()
 
   function save() {
     if (!isWaiting) return
     isWaiting = false
     try {
-      jsonStorage.set(place, read())
+      jsonStorage.set(key, read())
     } catch (error) {
       console.error('the draft cannot be kept', error)
     }

@@ -48,9 +48,9 @@ export function usePaste(editor: () => Editor) {
     handlePaste: (_view, { clipboardData }) => !isConverted && clipboardData !== null && take(clipboardData),
     handleDrop(view, { clientX, clientY, dataTransfer }, _slice, isMoved) {
       if (isMoved || view.dragging || !dataTransfer) return false
-      const place = view.posAtCoords({ left: clientX, top: clientY })
-      if (place) {
-        view.dispatch(view.state.tr.setSelection(TextSelection.near(view.state.doc.resolve(place.pos))))
+      const position = view.posAtCoords({ left: clientX, top: clientY })
+      if (position) {
+        view.dispatch(view.state.tr.setSelection(TextSelection.near(view.state.doc.resolve(position.pos))))
       }
       return take(dataTransfer)
     },

@@ -2,14 +2,14 @@ import type { Editor, EditorEvents } from '@tiptap/core'
 
 /** Follows the selection through the changes of the document; the function that it gives tells where it is by then. */
 function followSelection(editor: Editor) {
-  let place = editor.state.selection.getBookmark()
+  let bookmark = editor.state.selection.getBookmark()
   const follow = ({ transaction, appendedTransactions }: EditorEvents['transaction']) => {
-    for (const { mapping } of [transaction, ...appendedTransactions]) place = place.map(mapping)
+    for (const { mapping } of [transaction, ...appendedTransactions]) bookmark = bookmark.map(mapping)
   }
   editor.on('transaction', follow)
   return () => {
     editor.off('transaction', follow)
-    return place.resolve(editor.state.doc)
+    return bookmark.resolve(editor.state.doc)
   }
 }
 
@@ -19,8 +19,8 @@ function followSelection(editor: Editor) {
  */
 function holdPlace(editor: Editor): (insert: () => void) => void {
   const placeOf = followSelection(editor)
-  const select = (place: ReturnType<typeof placeOf>) =>
-    editor.view.dispatch(editor.state.tr.setSelection(place))
+  const select = (bookmark: ReturnType<typeof placeOf>) =>
+    editor.view.dispatch(editor.state.tr.setSelection(bookmark))
   return (insert) => {
     if (editor.isDestroyed) return
     const held = placeOf()

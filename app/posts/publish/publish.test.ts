@@ -12,7 +12,7 @@ const stored = (name: string) => ({ resourceUrl: `https://a/${name}`, resourceTy
 
 it('takes nine pictures and none that is too large', async () => {
   const before: Picture[] = ['1', '2', '3', '4'].map(stored)
-  const many = Array.from({ length: 12 }, (_, place) => file(`${place}`))
+  const many = Array.from({ length: 12 }, (_, index) => file(`${index}`))
   const { list, hasLarge } = await addPictures(before, [file('large', MAX_SIZE), ...many])
   expect(list.map((one) => ('file' in one ? one.file.name : one.resourceUrl.slice(-1)))).toEqual([
     ...'1234',

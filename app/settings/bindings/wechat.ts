@@ -2,6 +2,4 @@ import { openPopup } from '@/core/popup'
 
 /** Binds a WeChat account by a scan; gives nothing when the user closes the code. */
 export const bindWechat = (action: 'bind' | 'rebind') =>
-  openPopup(() => import('@/widgets/third-party/BindWx.vue'), { action }, { rejectOnDismiss: true }).catch(
-    () => undefined,
-  )
+  openPopup(() => import('./BindWx.vue'), { action }, { rejectOnDismiss: true }).catch(() => undefined)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isAlipayAccount, maskAccount } from './alipay'
+import { isAlipayAccount, maskAccount } from '../bindings/alipay'
 import { complaintAbout } from './withdrawal'
 
 test.each([

@@ -7,7 +7,7 @@ import { useListener, useTimers } from '@/core/lifetime'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
 import { getEventKeyNameByMK } from '@/core/utils/input'
-import { playOwnSound, switchSpeaker } from '@/islands/voice-panel/own-voice'
+import { playOwnSound, switchSpeaker } from '@/voice/panel/own-voice'
 
 /** The last words of a sentence often come after the key has gone up. */
 const RELEASE_DELAY = 500

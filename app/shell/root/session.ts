@@ -9,7 +9,7 @@ import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import { isOnWebSite } from '@/core/utils/link-kinds'
-import { lastPlace } from '../last-place'
+import { lastPath } from '../last-path'
 import { firstViewShown } from './first-view'
 
 const TELL_HOST_AFTER = 3000
@@ -30,7 +30,7 @@ function writePCUserToken(): void {
 
 /** Opens the client where the user left it; the web version opens at the address of the visitor's link. */
 export function openFirstView(): void {
-  if (!isOnWebSite(new URL(location.href))) void navigation.push(lastPlace())
+  if (!isOnWebSite(new URL(location.href))) void navigation.push(lastPath())
 }
 
 /** Takes the stored session up and follows the signed-in user from then on. */
@@ -80,5 +80,5 @@ export function useSession(): void {
 
   if (localStorage.getItem(STORAGE_TOKEN)) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
   // The first view is going to ask for a sign-in: the popup loads beside it.
-  else void import('@/widgets/sign-in/PopupLogin.vue')
+  else void import('@/sign-in/PopupLogin.vue')
 }

@@ -4,13 +4,13 @@ import { directives } from '../directives'
 import { MemberChooser, RoleChooser } from '.'
 
 function show(component: object, props: object) {
-  const place = document.body.appendChild(document.createElement('div'))
+  const root = document.body.appendChild(document.createElement('div'))
   const shown = reactive({ ...props })
   const app = createApp({ render: () => h(component, shown) })
   for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
-  app.mount(place)
-  const rows = () => [...place.querySelectorAll<HTMLElement>('.row')]
-  return { place, rows, texts: () => rows().map((row) => row.textContent!.trim()) }
+  app.mount(root)
+  const rows = () => [...root.querySelectorAll<HTMLElement>('.row')]
+  return { root, rows, texts: () => rows().map((row) => row.textContent!.trim()) }
 }
 
 it('members are searched once the typing rests, and those who are in can not be added again', async () => {
@@ -31,7 +31,7 @@ it('members are searched once the typing rests, and those who are in can not be 
   chooser.rows().forEach((row) => row.click())
   expect(onAdd.mock.calls.map(([{ uid }]) => uid)).toEqual([2])
 
-  const input = chooser.place.querySelector('input')!
+  const input = chooser.root.querySelector('input')!
   const type = (text: string) => {
     input.value = text
     input.dispatchEvent(new Event('input'))
@@ -45,7 +45,7 @@ it('members are searched once the typing rests, and those who are in can not be 
   expect(chooser.texts()).toEqual(['ab1', 'ab2'])
   await type('no')
   await vi.advanceTimersByTimeAsync(1)
-  expect(chooser.place.textContent).toContain('没找到该成员')
+  expect(chooser.root.textContent).toContain('没找到该成员')
   vi.useRealTimers()
 })
 
@@ -62,5 +62,5 @@ it('roles that may not be added are left out', async () => {
   await nextTick()
   chooser.rows()[0]!.click()
   await nextTick()
-  expect(chooser.place.textContent).toContain('暂无可添加的身份组')
+  expect(chooser.root.textContent).toContain('暂无可添加的身份组')
 })

@@ -29,8 +29,8 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
     if (event.key === 'Enter' && !box.value) event.preventDefault()
     if (event.key !== 'Tab' || !box.value) return
     const stops = stopsIn(box.value)
-    const place = stops.indexOf(document.activeElement as HTMLElement)
-    const leaves = event.shiftKey ? place <= 0 : place === stops.length - 1
+    const index = stops.indexOf(document.activeElement as HTMLElement)
+    const leaves = event.shiftKey ? index <= 0 : index === stops.length - 1
     if (!leaves) return
     event.preventDefault()
     stops.at(event.shiftKey ? -1 : 0)?.focus()

@@ -11,7 +11,7 @@ import { vInputDraft, type DraftOptions } from './input-draft'
 import { boundNumber } from './input-number'
 import { vLoadscroll, type LoadScrollOptions } from './load-scroll'
 import { vNickColor } from './nick-color'
-import { placeTip, type Side } from './tip-place'
+import { placeTip, type Side } from './tip-position'
 import { tip, vTips, type TipsOptions } from './tips'
 
 /** An element with a directive; what is assigned to `binding.value` reaches it with the next render. */
@@ -67,9 +67,9 @@ test.each<[string, Side, object, object]>([
     { left: -60, top: 100 },
     { side: 'bottom', left: 4, turn: -14 },
   ],
-])('a tooltip stands %s', (_, side, corner, place) => {
+])('a tooltip stands %s', (_, side, corner, position) => {
   const anchor = { left: 0, top: 0, width: 100, height: 20, ...corner }
-  expect(placeTip(side, anchor, size, view)).toMatchObject(place)
+  expect(placeTip(side, anchor, size, view)).toMatchObject(position)
 })
 
 test('a tooltip shows 50 ms after the pointer has come, never during a drag, and goes with its element', async () => {

@@ -1,6 +1,6 @@
 import { shallowReactive, type ObjectDirective, type StyleValue } from 'vue'
 import { bus } from '@/core/bus'
-import type { Side } from './tip-place'
+import type { Side } from './tip-position'
 
 export interface TipsOptions {
   /** The text; without it no tooltip shows. */

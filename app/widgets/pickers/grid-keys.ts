@@ -9,14 +9,14 @@ const STEPS: Record<string, [across: number, down: number]> = {
 export function moveInGrid(event: KeyboardEvent): void {
   const step = STEPS[event.key]
   const buttons = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('button')]
-  const place = buttons.indexOf(document.activeElement as HTMLElement)
-  if (!step || place < 0) return
+  const index = buttons.indexOf(document.activeElement as HTMLElement)
+  if (!step || index < 0) return
   event.preventDefault()
   const [across, down] = step
-  const { offsetLeft, offsetTop } = buttons[place]!
+  const { offsetLeft, offsetTop } = buttons[index]!
   const next = across
-    ? buttons[place + across]
-    : (down > 0 ? buttons.slice(place) : buttons.slice(0, place).reverse()).find(
+    ? buttons[index + across]
+    : (down > 0 ? buttons.slice(index) : buttons.slice(0, index).reverse()).find(
         (button) => button.offsetTop !== offsetTop && button.offsetLeft === offsetLeft,
       )
   next?.focus()

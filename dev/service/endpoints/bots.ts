@@ -1,5 +1,5 @@
 import type { BotInviteInfo } from '../../../app/core/api'
-import type { CardPart } from '../../../app/widgets/cards/card'
+import type { CardPart } from '../../../app/messaging/cards/card'
 import { ITEM, MESSAGE, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { islandFor } from '../lookup'

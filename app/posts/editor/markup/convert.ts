@@ -53,9 +53,9 @@ function checkBoxes(root: Element): void {
   for (const caption of root.querySelectorAll('img + figcaption, .iframe-wrapper + figcaption')) {
     const media = caption.previousElementSibling!
     if (media.closest(BOXES)) continue
-    const place = inert.createTextNode('')
-    media.before(place)
-    place.replaceWith(media.matches('img') ? pictureBox(media, caption) : videoBox(media, caption))
+    const marker = inert.createTextNode('')
+    media.before(marker)
+    marker.replaceWith(media.matches('img') ? pictureBox(media, caption) : videoBox(media, caption))
   }
   for (const box of root.querySelectorAll(BOXES)) {
     const frame = box.querySelector('iframe')

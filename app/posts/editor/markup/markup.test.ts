@@ -70,7 +70,7 @@ it.each([
 
 it('asks for twenty pictures at a time, and two conversions at once keep theirs apart', async () => {
   const picture = (name: number | string) => `<img src="https://out.example/${name}.png">`
-  const many = Array.from({ length: 45 }, (_, place) => picture(place)).join('')
+  const many = Array.from({ length: 45 }, (_, index) => picture(index)).join('')
   const [first, second] = await Promise.all([
     convertMarkup(many, { channelId: 1 }),
     convertMarkup(picture('x'), { channelId: 1 }),

@@ -25,9 +25,9 @@ export const NodeViews = Extension.create({
           }),
         },
         /** A click on a link or a mention selects the whole of it. */
-        handleClickOn(view, _pos, node, place) {
+        handleClickOn(view, _pos, node, position) {
           if (!WORDS.has(node.type.name)) return false
-          const selection = TextSelection.create(view.state.doc, place, place + node.nodeSize)
+          const selection = TextSelection.create(view.state.doc, position, position + node.nodeSize)
           view.dispatch(view.state.tr.setSelection(selection))
           return true
         },

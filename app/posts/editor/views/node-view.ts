@@ -36,6 +36,6 @@ export const drawnWith =
 
 /** Deletes a node; the caret stays where it was. */
 export function removeNode({ editor, node, getPos }: NodeViewProps): void {
-  const place = getPos()
-  editor.view.dispatch(editor.state.tr.delete(place, place + node.nodeSize))
+  const position = getPos()
+  editor.view.dispatch(editor.state.tr.delete(position, position + node.nodeSize))
 }

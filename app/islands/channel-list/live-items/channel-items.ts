@@ -1,0 +1,124 @@
+import { watch } from 'vue'
+import { ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { useBus } from '@/core/bus'
+import { CHANNEL_TYPE } from '@/core/constants'
+import { navigation } from '@/core/navigation'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { ChannelMessage, IslandMember, SocialCard } from '@/core/types'
+import { quitVoice } from '@/islands/channel/quit-voice'
+import { changedFields } from '@/islands/channel/use-channel-items'
+import type { Column } from '../column'
+import { canView } from '../groups'
+import { tellOfMessage } from '@/islands/new-messages/desktop-notices'
+import { isWanted } from '@/islands/new-messages/unread'
+
+/** What an item of an island's channels may carry besides a message. */
+interface News extends Partial<ChannelMessage> {
+  notifySetting?: number
+  /** The JSON text of ids. */
+  deleteChannelIds?: string
+}
+
+const type = ISLAND_MQTT_SUB_TYPE
+
+/** The ids in a JSON text; what can't be read holds none. */
+function readIds(json?: string): number[] {
+  try {
+    const ids: unknown = JSON.parse(json || '[]')
+    return Array.isArray(ids) ? ids.map(Number) : []
+  } catch {
+    return []
+  }
+}
+
+/** Counts unread messages, has them told of on the desktop and follows what changes about the island's channels. */
+export function useChannelItems(
+  { route, findChannel, voiceChannelId }: Column,
+  fetchIslandInfo: (options?: { cb?: () => void }) => Promise<void>,
+) {
+  let latestMessageId: string | undefined
+
+  const isHere = (islandId?: number) => Number(islandId) === route.islandId
+  const reload = () => void fetchIslandInfo()
+  const reloadIfHere = ({ id }: News) => {
+    if (isHere(id)) reload()
+  }
+
+  const handlers: Record<number, (msg: News) => void> = {
+    [type.system]: updateChannelUnreadCount,
+    [type.chat]: updateChannelUnreadCount,
+    [type.article]: updateChannelUnreadCount,
+    [type.update_island_info]: reloadIfHere,
+    [type.island_permission_change]: reloadIfHere,
+    [type.user_permission_change]: reloadIfHere,
+    [type.update_channel_info]: reload,
+    [type.sort_channel]({ islandId, deleteChannelIds }) {
+      if (isHere(islandId)) void fetchIslandInfo({ cb: leaveMissingChannel })
+      if (readIds(deleteChannelIds).includes(voiceChannelId.value)) quitVoice()
+    },
+    [type.channel_notify_setting_change]({ channelId, notifySetting }) {
+      const channel = store.state.island.channelList.find(({ id }) => id === Number(channelId))
+      if (channel) channel.notifySetting = notifySetting
+    },
+    [type.island_notify_setting_change]({ islandId, notifySetting }) {
+      if (isHere(islandId)) store.commit('UPDATE_MEMBER', { ...store.state.island.member, notifySetting })
+    },
+    [type.member_update](msg) {
+      // Of a member, not of a message, which only says whether its sender is one.
+      const member = msg.member as Partial<IslandMember> | undefined
+      if (!member || !isHere(msg.islandId) || msg.uid !== store.state.user.user.uid) return
+      store.commit('UPDATE_MEMBER', { ...store.state.island.member, ...changedFields(member) })
+    },
+    [type.join_island_on_other_client]: ({ id = 0 }) => savedSettings.removeIslandInviteCode(id),
+  }
+
+  function updateChannelUnreadCount(message: News) {
+    const { ids } = message
+    const channel = findChannel(message.islandChannelId || message.channelId)
+    // The broker may deliver an item twice in a row.
+    const isRepeated = Boolean(ids) && ids === latestMessageId
+    latestMessageId = ids
+    if (!channel) return
+    if (channel.id !== route.channelId && !isRepeated) {
+      channel.countUnreadMessage = (channel.countUnreadMessage ?? 0) + 1
+    }
+    if (!store.state.common.isFocus && isHere(message.islandId)) void tellOfMessage(message, channel)
+  }
+
+  /** Whoever writes in a channel has read it. The message may have gone out late, or from another client. */
+  function readChannel({ islandChannelId }: News) {
+    const channel = findChannel(islandChannelId)
+    if (channel) channel.countUnreadMessage = 0
+  }
+
+  /** Goes to a channel that exists when the open one has been deleted or hidden. */
+  function leaveMissingChannel() {
+    const { channelList } = store.state.island
+    if (channelList.some(({ id }) => id === route.channelId)) return
+    const path = `/channel/${route.islandId}/${channelList.find(canView)?.id ?? 0}`
+    if (navigation.current.path !== path) void navigation.push(path)
+  }
+
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => {
+    const { uid } = store.state.user.user
+    const { blockList } = store.state.user.extInfo
+    if (isWanted(item, { uid, blockList })) handlers[item.subType]?.(item.msg)
+    else if (item.subType === type.chat && item.msg.uid === uid) readChannel(item.msg)
+  })
+  useBus('CLEAR_CHANNEL_UNREAD_COUNT', ({ id }) => {
+    const channel = findChannel(id)
+    if (channel) channel.countUnreadMessage = 0
+  })
+  useBus('ISLAND_CHANGE_SOCIAL_CARD', ({ msg }) => {
+    store.commit('UPDATE_SOCIALCARD_CONFIG', { socialCard: (msg.config ?? null) as SocialCard | null })
+  })
+  watch(
+    () => route.channelId,
+    (id) => {
+      const channel = findChannel(id)
+      // The view of a text channel still has to see how much is new.
+      if (channel && channel.type !== CHANNEL_TYPE.TEXT) channel.countUnreadMessage = 0
+    },
+  )
+}

@@ -1,0 +1,326 @@
+import { effectScope, reactive, type EffectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { checkMemberRoles, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
+import { bus, type NotificationOptions } from '@/core/bus'
+import { LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
+import { navigation, setRouter } from '@/core/navigation'
+import { jsonStorage } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Channel, VoiceMember } from '@/core/types'
+import { notifyMsg, playAnimateAudio } from '@/core/utils/feedback'
+import { useChannelItems } from './channel-items'
+import { createColumn, type Column } from '../column'
+import { useVoiceItems } from './voice-items'
+
+vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), checkMemberRoles: vi.fn() }))
+vi.mock('@/core/utils/feedback', async (original) => ({
+  ...(await original<object>()),
+  notifyMsg: vi.fn(async () => {}),
+  playAnimateAudio: vi.fn(),
+}))
+
+const ME = 7
+const BLOCKED = 13
+const ISLAND = 1
+const OPEN = 2
+const OTHER = 3
+const VOICE = 4
+const MEETING = 5
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:rest(.*)*', component: { render: () => null } }],
+})
+setRouter(router)
+
+const channel = (id: number, fields: Partial<Channel> = {}): Channel => ({
+  id,
+  islandId: ISLAND,
+  title: `频道${id}`,
+  type: 1,
+  permission: '40',
+  countUnreadMessage: 0,
+  voiceMemberList: [],
+  voiceMemberCount: 0,
+  ...fields,
+})
+const voiceMember = (uid: number, fields: Partial<VoiceMember> = {}): VoiceMember => ({
+  uid,
+  nickName: `玩家${uid}`,
+  avatarUrl: '',
+  micStatus: 1,
+  ...fields,
+})
+
+let scope: EffectScope
+let column: Column
+const fetchIslandInfo = vi.fn(async ({ cb }: { cb?: () => void } = {}) => cb?.())
+const refreshData = vi.fn()
+const quit = vi.spyOn(store, 'dispatch')
+/** The bar above the island, as it was last raised or lowered. */
+let bar: NotificationOptions | false
+bus.$on('SET_NOTIFICATION', (options) => (bar = options))
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  quit.mockResolvedValue(undefined as never)
+  bar = false
+  localStorage.setItem('uid', String(ME))
+  const user = { uid: ME, nickName: '', avatarUrl: '' }
+  store.commit('SET_USER', { user, uid: ME, token: 't', extInfo: { blockList: [BLOCKED] } })
+  store.commit('UPDATE_IS_FOCUS', true)
+  store.commit('SET_VOICE_STATUS', null)
+  store.commit('SET_OTHER_USER_JOIN_VOICE', null)
+  store.commit('UPDATE_ISLAND', { id: ISLAND, title: '冒险团' })
+  store.commit('UPDATE_MEMBER', { notifySetting: 1 })
+  await router.push(`/channel/${ISLAND}/${OPEN}`)
+
+  scope = effectScope()
+  scope.run(() => {
+    column = createColumn(reactive({ islandId: ISLAND, channelId: OPEN }))
+    const channels = [
+      channel(OPEN),
+      channel(OTHER),
+      channel(VOICE, { type: 2, voicePattern: 1 }),
+      channel(MEETING, { type: 2, voicePattern: 2 }),
+    ]
+    column.groupList.value = [{ id: 0, title: '', channelList: channels }]
+    store.commit('UPDATE_CHANNEL_LIST', channels)
+    useChannelItems(column, fetchIslandInfo)
+    useVoiceItems(column, refreshData)
+  })
+})
+afterEach(() => scope.stop())
+
+const arrive = (subType: number, msg: object) =>
+  bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', {
+    baseType: 3,
+    subType,
+    msg: { islandId: ISLAND, islandChannelId: OTHER, uid: 3, type: 1, ver: 4, content: '来', ...msg },
+  })
+const unread = (id = OTHER) => column.findChannel(id)!.countUnreadMessage
+
+describe('a message', () => {
+  it.each<[string, number, object, number]>([
+    ['of somebody else', type.chat, {}, 1],
+    ['of the system', type.system, { uid: 0 }, 1],
+    ['that is a post', type.article, {}, 1],
+    [
+      'that names its channel in the other field',
+      type.chat,
+      { islandChannelId: undefined, channelId: OTHER },
+      1,
+    ],
+    ['of my own', type.chat, { uid: ME }, 0],
+    ['that I forwarded', type.chat, { uid: ME, relatedJumpUrl: 'https://a.example' }, 1],
+    ['of somebody blocked', type.chat, { uid: BLOCKED }, 0],
+    ['that is a post of somebody blocked', type.article, { uid: BLOCKED }, 0],
+    ['in an unknown channel', type.chat, { islandChannelId: 77 }, 0],
+    ['that is only edited', type.update_channel_message, {}, 0],
+  ])('%s', (_, subType, msg, count) => {
+    arrive(subType, { ids: '1', ...msg })
+    expect(unread()).toBe(count)
+  })
+
+  it('of my own reads its channel, also when it has gone out late', () => {
+    arrive(type.chat, { ids: '1' })
+    arrive(type.chat, { ids: '2', uid: ME })
+    expect(unread()).toBe(0)
+  })
+
+  it('counts once when it is delivered twice in a row, and never in the open channel', () => {
+    for (const ids of ['1', '1', '2', undefined, undefined]) arrive(type.chat, { ids })
+    arrive(type.chat, { ids: '3', islandChannelId: OPEN })
+    expect([unread(), unread(OPEN)]).toEqual([4, 0])
+    bus.$emit('CLEAR_CHANNEL_UNREAD_COUNT', channel(OTHER))
+    expect(unread()).toBe(0)
+  })
+
+  it.each<
+    [string, { focus?: boolean; on?: number; msg?: object; level?: number; hasRole?: boolean }, boolean]
+  >([
+    ['tells of itself while the window is in the background', {}, true],
+    ['is quiet while the user looks on', { focus: true }, false],
+    ['is quiet when notices are off', { on: 0 }, false],
+    ['is quiet in another island', { msg: { islandId: 9 } }, false],
+    ['is quiet in a channel set to never, though it counts', { level: 0 }, false],
+    ['is quiet in a voice channel', { msg: { islandChannelId: VOICE } }, false],
+    ['tells of a mention in a voice channel', { msg: { islandChannelId: VOICE, mentionAll: 1 } }, true],
+    [
+      'tells of a mentioned role that the user has',
+      { level: 2, msg: { mentionRoleIds: '31' }, hasRole: true },
+      true,
+    ],
+    ['is quiet about other roles', { level: 2, msg: { mentionRoleIds: '31' } }, false],
+  ])('%s', async (_, { focus = false, on = 1, msg, level, hasRole = false }, tells) => {
+    vi.mocked(checkMemberRoles).mockResolvedValue({ hasRole })
+    jsonStorage.set(LOCAL_APP_MESSAGE_SWITCH, on)
+    store.commit('UPDATE_IS_FOCUS', focus)
+    column.findChannel(OTHER)!.notifySetting = level
+    arrive(type.chat, { ids: '1', ...msg })
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(vi.mocked(notifyMsg).mock.calls.length).toBe(Number(tells))
+  })
+})
+
+it('my own member record follows a manager who changes my name', () => {
+  store.commit('UPDATE_MEMBER', { nickName: '旧', auditNickName: '审核中', notifySetting: 2 })
+  arrive(type.member_update, { uid: 3, member: { nickName: '别人', notifySetting: 1 } })
+  arrive(type.member_update, { uid: ME, member: { nickName: '新', notifySetting: 1 } })
+  expect(store.state.island.member).toEqual({ nickName: '新', notifySetting: 2 })
+})
+
+describe('a change of the channels', () => {
+  it.each<[string, number, object, boolean]>([
+    ['the island changed', type.update_island_info, { id: ISLAND }, true],
+    ['another island changed', type.update_island_info, { id: 9 }, false],
+    ['a channel changed', type.update_channel_info, { id: OTHER }, true],
+    ['the rights changed', type.island_permission_change, { id: ISLAND }, true],
+    ['the order changed', type.sort_channel, {}, true],
+    ['the order of another island changed', type.sort_channel, { islandId: 9 }, false],
+    ['a channel was added, which a new order follows', type.add_channel, { id: 8 }, false],
+  ])('%s', (_, subType, msg, reloads) => {
+    arrive(subType, msg)
+    expect(fetchIslandInfo).toHaveBeenCalledTimes(Number(reloads))
+  })
+
+  it.each([
+    ['any deleted one', '[9,4]', true],
+    ['ids as text', '["4"]', true],
+    ['others', '[9]', false],
+    ['a broken list', '[4', false],
+    ['no list', undefined, false],
+  ])('ends my voice in %s', (_, deleteChannelIds, quits) => {
+    store.commit('SET_VOICE_STATUS', { channelId: VOICE, uid: ME })
+    arrive(type.sort_channel, { deleteChannelIds })
+    expect(quit.mock.calls.some(([name]) => name === 'QUIT_VOICE_CHANNEL')).toBe(quits)
+  })
+
+  it('leads away from a channel that is gone', async () => {
+    store.commit('UPDATE_CHANNEL_LIST', [channel(8, { permission: '0' }), channel(OTHER)])
+    arrive(type.sort_channel, {})
+    await vi.waitFor(() => expect(navigation.current.path).toBe(`/channel/${ISLAND}/${OTHER}`))
+  })
+})
+
+const voice = (subType: number, msg: object) =>
+  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', {
+    baseType: 3,
+    subType,
+    msg: msg as Record<string, unknown>,
+  })
+const join = (uid: number, channelId = VOICE, fields = {}) =>
+  voice(type.join_voice_channel, { ...voiceMember(uid), channelId, ...fields })
+const leave = (uid: number, channelId = VOICE) => voice(type.quit_voice_channel, { uid, channelId })
+const inVoice = (id = VOICE) => {
+  const { voiceMemberList = [], voiceMemberCount } = column.findChannel(id)!
+  return [voiceMemberList.map(({ uid }) => uid), voiceMemberCount]
+}
+
+describe('the members of a voice channel', () => {
+  it('come first in free mode and last in a meeting, each once', () => {
+    for (const uid of [3, 4, 3]) join(uid)
+    for (const uid of [3, 4]) join(uid, MEETING)
+    expect([inVoice(), inVoice(MEETING)]).toEqual([
+      [[4, 3], 2],
+      [[3, 4], 2],
+    ])
+    leave(3)
+    leave(3)
+    expect(inVoice()).toEqual([[4], 1])
+  })
+
+  it('keep their places by raised hands in a meeting', () => {
+    for (const uid of [3, 4, 5]) join(uid, MEETING, { micSortStatus: 1, lastUpdateTime: uid })
+    const sort = (uid: number, micSortStatus: number, lastUpdateTime: number) =>
+      voice(type.voice_hands_up, { uid, channelId: MEETING, micSortStatus, lastUpdateTime })
+    sort(5, 2, 10)
+    sort(4, 2, 11)
+    sort(3, 3, 12)
+    sort(77, 3, 13)
+    expect(inVoice(MEETING)[0]).toEqual([3, 5, 4])
+  })
+
+  it('count in their new channel once a move is confirmed, and go back when it fails', () => {
+    join(3)
+    join(4)
+    const [to, from] = [column.findChannel(MEETING)!, column.findChannel(VOICE)!]
+    to.voiceMemberList = from.voiceMemberList!.map((entry) => ({
+      ...entry,
+      loading: true,
+      fromChannelId: VOICE,
+    }))
+    from.voiceMemberList = []
+    join(3, MEETING)
+    expect([from.voiceMemberCount, to.voiceMemberCount]).toEqual([1, 1])
+    voice(type.voice_move_member_fail, { uid: 4, channelId: MEETING, operationUid: ME, errMsg: '拒绝' })
+    expect([inVoice(), inVoice(MEETING)]).toEqual([
+      [[4], 1],
+      [[3], 1],
+    ])
+  })
+
+  it('take over tags, microphones and new names', () => {
+    join(3)
+    bus.$emit('MQTT_VOICE_TAG_CHANGE', {
+      baseType: 3,
+      subType: 800,
+      msg: { islandId: ISLAND, uid: 3, voiceTagTitle: '坦克' },
+    })
+    bus.$emit('UPDATE_ISLAND_MEMBER', { userId: 3, data: { nickName: '新名', level: 9 } })
+    voice(type.switch_mic_status, { uid: 3, channelId: VOICE, micStatus: 0 })
+    const [member] = column.findChannel(VOICE)!.voiceMemberList!
+    expect(member).toMatchObject({ voiceTagTitle: '坦克', nickName: '新名', micStatus: 0 })
+    expect(member).not.toHaveProperty('level')
+  })
+})
+
+describe('the sounds of others in my channel', () => {
+  const enter = (count: number) => {
+    store.commit('SET_VOICE_STATUS', { channelId: VOICE, uid: ME, islandId: ISLAND })
+    column.findChannel(VOICE)!.voiceMemberCount = count
+  }
+  const played = () => vi.mocked(playAnimateAudio).mock.calls.map(([name]) => name)
+
+  it('play in free mode, not in a meeting or elsewhere', () => {
+    enter(1)
+    join(3)
+    leave(3)
+    join(4, MEETING)
+    expect(played()).toEqual(['user_join_voice', 'user_left_voice'])
+  })
+
+  it('stop in a crowd with a notice, and come back when it is calm', () => {
+    enter(49)
+    join(3)
+    expect(bar).toBe(false)
+    join(4)
+    expect(bar).toMatchObject({ hasBtn: '仍然打开' })
+    join(5)
+    leave(5)
+    expect(played()).toHaveLength(2)
+    column.findChannel(VOICE)!.voiceMemberCount = 30
+    leave(4)
+    expect([bar, store.state.voice.otherUserVoice]).toEqual([false, null])
+  })
+
+  it('stay on when the user wants them, until the user joins a crowd again', () => {
+    enter(50)
+    join(3)
+    ;(bar as NotificationOptions).btnClick!()
+    join(4)
+    expect([bar, store.state.voice.otherUserVoice, played().length]).toEqual([false, true, 2])
+    join(ME)
+    expect([bar, store.state.voice.otherUserVoice]).toEqual([expect.anything(), false])
+  })
+
+  it('say nothing more once the notice was closed', () => {
+    enter(50)
+    join(3)
+    ;(bar as NotificationOptions).closeClick!()
+    bar = false
+    join(4)
+    expect(bar).toBe(false)
+  })
+})

@@ -1,0 +1,108 @@
+import { VOICE_ROLE } from '@/core/api'
+import { DEFAULT_AVATAR_URL, VOICE_PATTERN } from '@/core/constants'
+import type { Channel, VoiceMember } from '@/core/types'
+
+const membersOf = (channel: Channel): VoiceMember[] => (channel.voiceMemberList ??= [])
+
+const changeCount = (channel: Channel, by: number) => {
+  channel.voiceMemberCount = Math.max(0, (channel.voiceMemberCount ?? 0) + by)
+}
+
+export const findMember = (channel: Channel, uid?: number) =>
+  channel.voiceMemberList?.find((member) => member.uid === uid)
+
+/**
+ * Takes a joiner in: first in free mode, last in meeting mode. Gives false for somebody who is listed already, such as
+ * a member whose move this confirms; `findChannel` gives the channel that the member came from.
+ */
+export function takeIn(
+  channel: Channel,
+  joiner: VoiceMember,
+  findChannel: (id?: number) => Channel | undefined,
+): boolean {
+  const known = findMember(channel, joiner.uid)
+  if (known?.loading) {
+    known.loading = false
+    known.canSpeak = joiner.canSpeak
+    known.micSortStatus = joiner.micSortStatus
+    changeCount(channel, 1)
+    const former = findChannel(known.fromChannelId)
+    if (former) changeCount(former, -1)
+  }
+  if (known) return false
+  if (channel.voicePattern === VOICE_PATTERN.MEETING) membersOf(channel).push(joiner)
+  else membersOf(channel).unshift(joiner)
+  changeCount(channel, 1)
+  return true
+}
+
+function takeOut(channel: Channel, uid: number): VoiceMember | undefined {
+  const members = membersOf(channel)
+  const index = members.findIndex((member) => member.uid === uid)
+  return index < 0 ? undefined : members.splice(index, 1)[0]
+}
+
+/** Gives false for somebody who isn't listed. */
+export function letGo(channel: Channel, uid: number): boolean {
+  if (!takeOut(channel, uid)) return false
+  changeCount(channel, -1)
+  return true
+}
+
+/** Takes a member's new place in the microphone queue over: speakers first, then hands in the order of their raising. */
+export function moveInQueue(
+  channel: Channel,
+  { uid, micSortStatus, lastUpdateTime }: Pick<VoiceMember, 'uid' | 'micSortStatus' | 'lastUpdateTime'>,
+): void {
+  const member = findMember(channel, uid)
+  if (!member) return
+  Object.assign(member, { micSortStatus, lastUpdateTime })
+  membersOf(channel).sort(
+    (one, other) =>
+      (other.micSortStatus ?? 0) - (one.micSortStatus ?? 0) ||
+      (one.lastUpdateTime ?? 0) - (other.lastUpdateTime ?? 0),
+  )
+}
+
+/** Lists a member in another channel, where it waits until its own client has followed. */
+export function sendOver(source: Channel, target: Channel, uid: number): void {
+  const member = takeOut(source, uid)
+  if (!member) return
+  const fromChannelId = member.loading ? member.fromChannelId : source.id
+  membersOf(target).push(Object.assign(member, { loading: true, fromChannelId }))
+}
+
+/** Undoes a manager's move that the member didn't follow. */
+export function moveBack(
+  channel: Channel,
+  uid: number,
+  findChannel: (id?: number) => Channel | undefined,
+): void {
+  const member = findMember(channel, uid)
+  if (!member?.fromChannelId) return
+  member.loading = false
+  const former = findChannel(member.fromChannelId)
+  if (former) membersOf(former).push(takeOut(channel, uid)!)
+}
+
+const unknownSpeaker = (uid: number): VoiceMember => ({
+  uid,
+  nickName: '未知用户',
+  avatarUrl: DEFAULT_AVATAR_URL,
+  canSpeak: true,
+  micSortStatus: VOICE_ROLE.audience,
+  micStatus: 1,
+  spkStatus: 1,
+  unKnownUser: true,
+})
+
+/** The members of the user's own voice channel as they show: open microphones first, also those not listed yet. */
+export function speakersFirst(members: VoiceMember[], openMicUidList: number[]): VoiceMember[] {
+  const listed = new Map(members.map((member) => [member.uid, member]))
+  const speakers = openMicUidList.map((uid) => {
+    const member = listed.get(uid)
+    if (!member) return unknownSpeaker(uid)
+    return member.canSpeak && member.micStatus === 1 ? member : { ...member, canSpeak: true, micStatus: 1 }
+  })
+  return [...speakers, ...members.filter(({ uid }) => !openMicUidList.includes(uid))]
+}

@@ -1,0 +1,260 @@
+import { effectScope, nextTick, reactive, type EffectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as api from '@/core/api'
+import { bus } from '@/core/bus'
+import { ApiError, apiClient } from '@/core/http'
+import { setRouter } from '@/core/navigation'
+import { registerOpeners } from '@/core/openers'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Channel } from '@/core/types'
+import { hasIslandFailed } from '@/islands/frame/island-failure'
+import { createColumn, type Column } from '../column'
+import { useIslandLoading } from './use-loading'
+import { visitedIslands } from './visited'
+
+vi.mock('@/core/api', async (original) => {
+  const names = [
+    'getGifts',
+    'getIsland',
+    'getIslandChannels',
+    'getIslandFunctionWhitelist',
+    'getIslandGadgets',
+    'getPointsBaseInfo',
+    'getSpeakRule',
+    'getUserInviteInfo',
+    'getVoiceChannelUsers',
+    'queryAllPoapList',
+  ]
+  return {
+    ...(await original<object>()),
+    ...Object.fromEntries(names.map((name) => [name, vi.fn(async () => ({}))])),
+  }
+})
+// The store asks for the social card by itself.
+vi.spyOn(apiClient, 'post').mockImplementation(async () => ({ config: null }) as never)
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/channel/:islandId/:channelId', component: { render: () => null } }],
+})
+setRouter(router)
+
+const ME = 7
+const toasts: string[] = []
+const cards: unknown[] = []
+registerOpeners({
+  toast: async ({ message }) => void toasts.push(message),
+  showIslandCard: async ({ island }) => cards.push(island.id),
+})
+const topics: string[] = []
+bus.$on('SUB_TOPIC', (topic) => topics.push(`+${topic}`))
+bus.$on('UNSUB_TOPIC', (topic) => topic && topics.push(`-${topic}`))
+
+const channel = (id: number, fields: Partial<Channel> = {}) =>
+  ({ id, islandId: 1, title: `频道${id}`, type: 1, groupId: 0, permission: '40', ...fields }) as Channel
+
+/** What the service answers about each island. */
+let answers: Record<number, { isMember?: boolean; open?: number; channels: Channel[] }>
+/** Holds the answer for an island back until it is called. */
+const held = new Map<number, () => void>()
+
+let scope: EffectScope
+let column: Column
+let loading: ReturnType<typeof useIslandLoading>
+let route: { islandId: number; channelId: number }
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+const titles = () => column.groupList.value.flatMap(({ channelList }) => channelList.map(({ id }) => id))
+
+beforeEach(async () => {
+  vi.clearAllMocks()
+  toasts.length = cards.length = topics.length = 0
+  held.clear()
+  visitedIslands.clear()
+  localStorage.clear()
+  answers = { 1: { channels: [channel(11), channel(12)] }, 2: { channels: [channel(21)] } }
+  const user = { uid: ME, nickName: '', avatarUrl: '' }
+  store.commit('SET_USER', { user, uid: ME, token: 't' })
+  vi.mocked(api.getIsland).mockImplementation(async ({ islandId }) => {
+    const { isMember = true, open = 1 } = answers[Number(islandId)]!
+    if (held.has(Number(islandId))) {
+      await new Promise<void>((resolve) => held.set(Number(islandId), resolve))
+    }
+    return {
+      island: { id: Number(islandId), title: `群${islandId}`, open, uid: ME },
+      isMember,
+      hasSubscriptionPack: false,
+      subConfig: { topic: 'island', subTopic: `/${islandId}` },
+    }
+  })
+  vi.mocked(api.getIslandChannels).mockImplementation(async ({ islandId }) => ({
+    list: answers[Number(islandId)]!.channels.map((entry) => ({ ...entry })),
+    groupList: [],
+  }))
+  vi.mocked(api.getIslandGadgets).mockResolvedValue({ list: [] })
+  vi.mocked(api.queryAllPoapList).mockResolvedValue({ list: [], hasMore: false, context: '', totalCount: 0 })
+
+  route = reactive({ islandId: 1, channelId: 11 })
+  scope = effectScope()
+  scope.run(() => {
+    column = createColumn(route)
+    loading = useIslandLoading(column, { onVisit: vi.fn(), onShown: vi.fn() })
+  })
+  await settle()
+})
+afterEach(() => scope.stop())
+
+test('an island fills the column and the store, and its live items are followed', async () => {
+  expect(titles()).toEqual([11, 12])
+  expect(store.state.island).toMatchObject({ isMember: true, isOwner: true, island: { title: '群1' } })
+  expect(store.state.island.groupList.map(({ id }) => id)).toEqual([0])
+  route.islandId = 2
+  await settle()
+  expect(titles()).toEqual([21])
+  expect(topics).toEqual(['+island/1', '-island/1', '+island/2'])
+})
+
+test('the topic of an island in which the user talks stays', async () => {
+  store.commit('SET_VOICE_STATUS', { channelId: 12, uid: ME })
+  store.commit('SET_ROOM_NAME', { channel: '', island: '', islandId: 1, voicePattern: 1 })
+  route.islandId = 2
+  await settle()
+  expect(topics).toEqual(['+island/1', '+island/2'])
+  store.commit('SET_VOICE_STATUS', null)
+})
+
+test('a late answer does not replace what was opened after it', async () => {
+  held.set(2, () => {})
+  route.islandId = 2
+  await settle()
+  route.islandId = 1
+  await settle()
+  held.get(2)!()
+  await settle()
+  expect([titles(), store.state.island.island.id]).toEqual([[11, 12], 1])
+})
+
+test('what happens at once asks for one load; a change during a load asks once more', async () => {
+  vi.mocked(api.getIsland).mockClear()
+  held.set(1, () => {})
+  bus.$emit('LOGIN_SUCCESS')
+  bus.$emit('UPDATE_ISLAND_INFO')
+  await settle()
+  answers[1]!.channels.push(channel(13))
+  const cb = vi.fn()
+  void loading.fetchIslandInfo({ cb })
+  loading.refreshData()
+  const release = held.get(1)!
+  held.delete(1)
+  release()
+  await settle()
+  expect(api.getIsland).toHaveBeenCalledTimes(2)
+  expect(cb).toHaveBeenCalledOnce()
+  expect(titles()).toEqual([11, 12, 13])
+})
+
+test('a failed load keeps what is on show and can be tried again', async () => {
+  const isUnknown = new ApiError({ status: -1, message: '该群不存在', data: null })
+  vi.mocked(api.getIsland).mockRejectedValueOnce(isUnknown)
+  vi.mocked(api.getIslandGadgets).mockRejectedValueOnce(isUnknown)
+  loading.refreshData()
+  await settle()
+  expect([toasts, titles(), hasIslandFailed.value]).toEqual([['该群不存在'], [11, 12], true])
+  bus.$emit('NEWWORK_ONLINE')
+  await settle()
+  expect(hasIslandFailed.value).toBe(false)
+})
+
+test('what could not be loaded again comes by itself, and the user is told once', async () => {
+  vi.useFakeTimers()
+  const refusal = new ApiError({ status: -1, message: '稍后再试', data: null })
+  vi.mocked(api.getIsland).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal)
+  answers[1]!.channels.push(channel(13))
+  loading.refreshData()
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect([toasts, titles(), hasIslandFailed.value]).toEqual([['稍后再试'], [11, 12, 13], false])
+  vi.useRealTimers()
+})
+
+test('what arrives while the island loads, or before its items are followed, is counted', async () => {
+  const unread = () => column.findChannel(12)!.countUnreadMessage
+  const arrive = () => {
+    answers[1]!.channels = [channel(11), channel(12, { countUnreadMessage: (unread() ?? 0) + 1 })]
+  }
+  vi.mocked(api.getGifts).mockImplementationOnce(async () => {
+    await settle()
+    arrive()
+    const msg = { islandChannelId: 12 }
+    bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg })
+    return { gifts: [] }
+  })
+  loading.refreshData()
+  await vi.waitFor(() => expect(unread()).toBe(1))
+  arrive()
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  await vi.waitFor(() => expect(unread()).toBe(2))
+})
+
+test('an island seen before is there at once, and then as it is now', async () => {
+  route.islandId = 2
+  await settle()
+  answers[1]!.channels.push(channel(13))
+  held.set(1, () => {})
+  route.islandId = 1
+  await nextTick()
+  expect([titles(), store.state.island.island.id]).toEqual([[11, 12], 1])
+  await settle()
+  held.get(1)!()
+  await settle()
+  expect(titles()).toEqual([11, 12, 13])
+})
+
+test('an island that is gone by now is not shown from memory', async () => {
+  route.islandId = 2
+  await settle()
+  vi.mocked(api.getIsland).mockRejectedValueOnce(new ApiError({ status: -1, message: '没了', data: null }))
+  route.islandId = 1
+  await settle()
+  expect([toasts, column.shownIslandId.value, store.state.island.island.id]).toEqual([['没了'], 0, undefined])
+})
+
+test('without a channel in the address an island opens at one that the user may read', async () => {
+  answers[2]!.channels = [channel(20, { permission: '0' }), channel(21, { type: 2 }), channel(22)]
+  const open = async () => {
+    await router.push('/channel/2/0?inv=x')
+    route.islandId = 2
+    await settle()
+    route.islandId = 1
+    await settle()
+    return router.currentRoute.value.fullPath
+  }
+  expect(await open()).toBe('/channel/2/22?inv=x')
+  savedSettings.setLastSelectedTextChannelId(2, 21)
+  expect(await open()).toBe('/channel/2/21?inv=x')
+  savedSettings.setLastSelectedTextChannelId(2, 20)
+  expect(await open()).toBe('/channel/2/22?inv=x')
+})
+
+test('a visitor of a closed island sees its card', async () => {
+  answers[2] = { isMember: false, open: 0, channels: [] }
+  route.islandId = 2
+  await settle()
+  expect([cards, store.state.island.isMember]).toEqual([[2], false])
+  expect(savedSettings.getIslandLastInfo(2).timestamp).toBe(0)
+})
+
+test('only voice channels with more members than their record lists are read again', async () => {
+  answers[1]!.channels = [channel(11, { voiceMemberCount: 9 }), channel(12, { voiceMemberCount: 8 })]
+  vi.mocked(api.getVoiceChannelUsers).mockResolvedValue({
+    list: [{ uid: 3, nickName: '', avatarUrl: '' }],
+    voiceMemberCount: 10,
+    hasMore: false,
+    context: '',
+  })
+  loading.refreshData()
+  await settle()
+  await nextTick()
+  expect(vi.mocked(api.getVoiceChannelUsers).mock.calls.map(([{ channelId }]) => channelId)).toEqual([11])
+  expect(column.findChannel(11)).toMatchObject({ voiceMemberCount: 10, voiceMemberList: [{ uid: 3 }] })
+})

@@ -1,0 +1,253 @@
+import { effectScope, reactive, type EffectScope } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { getJoinConfigWeb, updateIslandSortConfig } from '@/core/api'
+import { bus } from '@/core/bus'
+import { ApiError } from '@/core/http'
+import { navigation, setRouter } from '@/core/navigation'
+import { registerOpeners, type ModalOutcome } from '@/core/openers'
+import { store } from '@/core/store'
+import type { Channel } from '@/core/types'
+import { createColumn, type Column } from '../column'
+import { useEditing } from './editing'
+import { useIslandMembership } from '../joining'
+import { useOpening } from '../opening'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  getJoinConfigWeb: vi.fn(),
+  updateIslandSortConfig: vi.fn(),
+}))
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:rest(.*)*', component: { render: () => null } }],
+})
+setRouter(router)
+
+/** What the user saw and what was asked of the voice, in order. */
+const seen: string[] = []
+const see = (text: string) => async () => void seen.push(text)
+let modal: ModalOutcome
+registerOpeners({
+  toast: async ({ message }) => void seen.push(message),
+  modal: async ({ title }) => {
+    seen.push(`? ${title}`)
+    return modal
+  },
+  loadingMark: async () => {},
+  login: see('sign in'),
+  popupSubscribeChannel: see('subscribe'),
+  showIslandCard: see('island card'),
+  downloadApp: see('phone app'),
+  popupCreateChannelGroup: async () => ({ group: { id: 9, title: '新分组' } }),
+  popupCreateChannel: async ({ islandId, groupId }) => ({
+    channel: { id: 30, islandId, groupId, title: '新频道', type: 1 },
+  }),
+})
+const dispatch = vi.spyOn(store, 'dispatch')
+
+const ME = 7
+const VIEW = 0x40
+const CONNECT = 0x10000
+const channel = (id: number, fields: Partial<Channel> = {}): Channel => ({
+  id,
+  islandId: 1,
+  title: `频道${id}`,
+  type: 1,
+  permission: (VIEW | CONNECT).toString(16),
+  ...fields,
+})
+const voice = (id: number, fields: Partial<Channel> = {}) =>
+  channel(id, { type: 2, voicePattern: 1, ...fields })
+
+let scope: EffectScope
+let column: Column
+let opening: ReturnType<typeof useOpening>
+let editing: ReturnType<typeof useEditing>
+let membership: ReturnType<typeof useIslandMembership>
+const signIn = (uid: number) =>
+  store.commit('SET_USER', { user: { uid, nickName: '', avatarUrl: '' }, uid, token: '' })
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  dispatch.mockImplementation(((name: string) => {
+    if (name === 'JOIN_VOICE_CHANNEL') seen.push('join')
+    return Promise.resolve()
+  }) as never)
+  vi.mocked(updateIslandSortConfig).mockResolvedValue(undefined)
+  seen.length = 0
+  modal = { confirm: true }
+  signIn(ME)
+  store.commit('UPDATE_IS_MEMBER', true)
+  store.commit('SET_VOICE_STATUS', null)
+  store.commit('UPDATE_CHANNEL', {})
+  await router.push('/channel/1/10')
+  scope = effectScope()
+  scope.run(() => {
+    column = createColumn(reactive({ islandId: 1, channelId: 10 }))
+    const channels = [channel(10), channel(11), voice(20), voice(21, { voicePattern: 2 })]
+    store.commit('UPDATE_CHANNEL_LIST', channels)
+    column.groupList.value = [
+      { id: 0, title: '', channelList: channels.slice(0, 2) },
+      { id: 8, title: '语音', channelList: channels.slice(2) },
+    ]
+    membership = useIslandMembership(column)
+    opening = useOpening(column, membership.joinIsland)
+    editing = useEditing(column, opening.openChannel)
+  })
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+const path = () => navigation.current.path
+const settle = () => vi.advanceTimersByTimeAsync(1000)
+const doubleClick = (entry: Channel) => {
+  opening.openEntry(entry)
+  opening.openEntry(entry)
+  opening.joinVoiceChannel(entry)
+}
+
+describe('a click', () => {
+  it.each<[string, Channel, string, string[]]>([
+    ['opens a channel', channel(11), '/channel/1/11', []],
+    ['opens a voice channel after a moment', voice(20), '/channel/1/20', []],
+    [
+      'on a channel for sale offers it',
+      channel(11, { permission: '0', subscriptionPattern: 1, subscriptionType: 1 }),
+      '/channel/1/10',
+      ['subscribe'],
+    ],
+    [
+      'on an app link offers the app',
+      channel(11, { type: 5, jumpUrl: 'kivolive://a' }),
+      '/channel/1/10',
+      ['phone app'],
+    ],
+    [
+      'on an outside link opens its page',
+      channel(11, { type: 5, jumpUrl: 'https://a.example' }),
+      '/channel/1/11',
+      [],
+    ],
+  ])('%s', async (_, entry, expected, happened) => {
+    opening.openEntry(entry)
+    await settle()
+    expect([path(), seen]).toEqual([expected, happened])
+  })
+})
+
+describe('a double click on a voice channel', () => {
+  it.each<[string, Channel, string, string[]]>([
+    ['joins it and leaves the open channel on show', voice(20), '/channel/1/10', ['join']],
+    ['joins and opens a meeting', voice(21, { voicePattern: 2 }), '/channel/1/21', ['join']],
+    [
+      'is refused at its limit',
+      voice(20, { voiceLimit: 5, voiceMemberCount: 5 }),
+      '/channel/1/10',
+      ['超出最大人数'],
+    ],
+    [
+      'is refused above its limit',
+      voice(20, { voiceLimit: 5, voiceMemberCount: 6 }),
+      '/channel/1/10',
+      ['超出最大人数'],
+    ],
+    ['is refused without the right', voice(20, { permission: '40' }), '/channel/1/10', ['暂无权限']],
+  ])('%s', async (_, entry, expected, happened) => {
+    doubleClick(entry)
+    await settle()
+    expect([path(), seen]).toEqual([expected, happened])
+  })
+
+  it('goes on after the sign-in, without another click', async () => {
+    signIn(0)
+    store.commit('UPDATE_IS_MEMBER', false)
+    doubleClick(voice(20))
+    await settle()
+    signIn(ME)
+    store.commit('UPDATE_IS_MEMBER', true)
+    await settle()
+    expect(seen).toEqual(['sign in', 'join'])
+  })
+
+  it('of a visitor leads to joining the island, unless the visitor declines', async () => {
+    store.commit('UPDATE_IS_MEMBER', false)
+    vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType: 2 } })
+    doubleClick(voice(20))
+    await settle()
+    modal = { cancel: true }
+    doubleClick(voice(20))
+    await settle()
+    store.commit('UPDATE_IS_MEMBER', true)
+    await settle()
+    expect(seen).toEqual(['? 你还不能开始聊天！', 'island card', '? 你还不能开始聊天！'])
+  })
+})
+
+describe('editing', () => {
+  const groups = () =>
+    column.groupList.value.map(({ id, channelList }) => [id, channelList.map((entry) => entry.id)])
+  const saved = () => vi.mocked(updateIslandSortConfig).mock.lastCall?.[0]
+
+  it('saves a new group and a new channel in it', async () => {
+    await editing.createGroup()
+    await editing.createChannel(9)
+    await settle()
+    expect(groups().at(-1)).toEqual([9, [30]])
+    expect(path()).toBe('/channel/1/30')
+    expect(JSON.parse(saved()!.sortConfigJson!).list.at(-1)).toEqual({
+      groupId: 9,
+      list: [{ type: 1, id: 30 }],
+    })
+  })
+
+  it('sends the order that shows a new channel to the others until the service has it', async () => {
+    vi.useFakeTimers()
+    const lost = new ApiError({ err: 'offline' })
+    vi.mocked(updateIslandSortConfig).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+    void editing.createChannel()
+    await vi.advanceTimersByTimeAsync(60_000)
+    vi.useRealTimers()
+    expect(updateIslandSortConfig).toHaveBeenCalledTimes(3)
+    expect(saved()!.sortConfigJson).toContain('"id":30')
+    expect(seen.filter((text) => text.includes('失败'))).toEqual(['保存频道顺序失败，请检查网络后重试'])
+  })
+
+  it('deletes a group after asking, and keeps its channels', async () => {
+    modal = {}
+    await editing.deleteGroup({ id: 8, title: '语音' })
+    expect(updateIslandSortConfig).not.toHaveBeenCalled()
+    bus.$emit('DELETE_CHANNEL_GROUP', 8, '语音', false)
+    await settle()
+    expect(groups()).toEqual([[0, [10, 11, 20, 21]]])
+    expect(saved()).toMatchObject({
+      islandId: 1,
+      deleteGroupIdArrayJson: '[8]',
+      deleteChannelIdArrayJson: '',
+    })
+  })
+
+  it('deletes the open channel and opens the next one', async () => {
+    store.commit('UPDATE_CHANNEL', channel(10))
+    await editing.deleteChannel(channel(10))
+    await settle()
+    expect([groups()[0], path()]).toEqual([[0, [11]], '/channel/1/11'])
+    expect(saved()).toMatchObject({ deleteChannelIdArrayJson: '[10]' })
+  })
+
+  it.each([
+    [new ApiError({ status: -15002, message: '不行', data: null, isUnexplained: true }), '不行'],
+    [new ApiError({ err: 'offline' }), '删除失败，请检查网络后重试'],
+  ])('brings back what could not be deleted', async (failure, told) => {
+    vi.mocked(updateIslandSortConfig).mockRejectedValue(failure)
+    const before = groups()
+    await editing.deleteChannel(channel(10))
+    await editing.deleteGroup({ id: 8, title: '语音' })
+    expect(groups()).toEqual(before)
+    expect(seen.filter((text) => !text.startsWith('?'))).toEqual([told, told])
+  })
+})

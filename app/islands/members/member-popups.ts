@@ -1,0 +1,7 @@
+import type { PopupOpeners } from '@/core/openers'
+import { openPopup } from '@/core/popup'
+
+/** The popups about an island's members that others open. */
+export const memberOpeners = {
+  popupUpdateNickname: (member) => openPopup(() => import('./ZuDialogUpdateNickname.vue'), member),
+} satisfies Partial<PopupOpeners>

@@ -1,0 +1,106 @@
+import { watch } from 'vue'
+import { getAnimalCrossingNotificationStatus, getMyJoinApplyUnreadCount } from '@/core/api'
+import { broker } from '@/core/broker'
+import { bus, useBus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
+import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
+import { host } from '@/core/host'
+import { useTimers } from '@/core/lifetime'
+import { navigation } from '@/core/navigation'
+import { latest } from '@/core/requests'
+import { jsonStorage, savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { ChatMessage } from '@/core/types'
+import { notifyMsg } from '@/core/utils/feedback'
+import { useRouteIds } from '@/core/route-ids'
+
+const STATUS_SPACING = 60_000
+
+/** The way into private chat: its red dot, and the desktop notices of private messages. */
+export function usePrivateMessages() {
+  const { isChat } = useRouteIds()
+  const { every } = useTimers()
+  const noticeRequest = latest()
+  const applyRequest = latest()
+
+  const showDot = (shown = true) => store.commit('UPDATE_MESSAGE_RED_DOT', shown)
+
+  async function readNotices() {
+    const reply = await noticeRequest.run(getAnimalCrossingNotificationStatus)
+    if (!reply) return
+    const { status } = reply.value
+    store.commit('UPDATE_NOTICE_STATUS', status)
+    if (status.total > 0 && !isChat.value) showDot()
+  }
+
+  /** News about applications light the dot wherever the user is. */
+  async function readApplications({ isNews = false } = {}) {
+    const reply = await applyRequest.run(getMyJoinApplyUnreadCount)
+    if (!reply) return
+    store.commit('UPDATE_GROUP_APPLY_CONFIG', { ...reply.value })
+    if (reply.value.count > 0 && (isNews || !isChat.value)) showDot()
+  }
+
+  const ifSignedIn = (read: () => Promise<void>) => {
+    if (store.state.user.user.uid) read().catch(() => {})
+  }
+  function readStatus() {
+    ifSignedIn(readNotices)
+    ifSignedIn(readApplications)
+  }
+  const readNews = () => ifSignedIn(() => readApplications({ isNews: true }))
+
+  function open() {
+    bus.$emit('SET_NOTIFICATION', false)
+    const path = savedSettings.getLatestChatPath() ?? '/channel/chat/notice'
+    if (path === navigation.current.path) return
+    void navigation.push(path)
+    showDot(false)
+  }
+
+  function receive(message: ChatMessage) {
+    if (message.isSelf) return
+    if (!isChat.value) showDot()
+    if (store.state.common.isFocus || !(Number(jsonStorage.get(LOCAL_APP_MESSAGE_SWITCH)) > 0)) return
+    host.send('EVENT_NEW_MESSAGE')
+    if (isChat.value) return
+    notifyMsg({
+      title: `${message.senderNickname} 给你发私信了`,
+      content: message.content,
+      icon: message.senderAvatarUrl,
+      clickCallBack() {
+        void navigation.push(`/channel/chat/${message.senderUid}`)
+        host.send('EVENT_FOCUS')
+      },
+    }).catch(() => {})
+  }
+
+  useBus('CHAT_MESSAGE', receive)
+  useBus('CONVERSATIONS_SYNCED', ({ hasNews }) => {
+    if (hasNews && !isChat.value) showDot()
+  })
+  useCatchUp(() => broker.syncConversations$({ isWhole: true }))
+  useCatchUp(() => Promise.all([readNotices(), readApplications()]))
+  useBus('LOGIN_SUCCESS', readStatus)
+  useBus('GROUP_APPLY_NOTICE', readNews)
+  useBus('ISLAND_OR_USER_PERMISSION_CHANGE', readNews)
+  watch(
+    () => store.state.island.channel,
+    ({ id, type }, previous) => {
+      if (id !== previous.id || type === CHANNEL_TYPE.VOICE) readStatus()
+    },
+  )
+  watch(
+    () => store.state.user.user.uid,
+    (uid) => {
+      if (uid) return
+      noticeRequest.cancel()
+      applyRequest.cancel()
+    },
+  )
+  if (!isChat.value) showDot(Boolean(savedSettings.getMessageRedDot()))
+  readStatus()
+  every(STATUS_SPACING, readStatus)
+
+  return { isChat, open }
+}

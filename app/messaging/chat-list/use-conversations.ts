@@ -1,0 +1,158 @@
+import { computed, ref, watch } from 'vue'
+import { fetchConversationId, getUserOnlineState } from '@/core/api'
+import { broker } from '@/core/broker'
+import { useBus } from '@/core/bus'
+import { navigation } from '@/core/navigation'
+import { latest, type LoadState } from '@/core/requests'
+import { savedSettings } from '@/core/storage'
+import { store } from '@/core/store'
+import type { Conversation } from '@/core/types'
+import { hideLoading } from '@/core/utils/feedback'
+import { useRouteIds } from '@/core/route-ids'
+import { putConversation, recallLatest, takeStates, toShownList } from './conversations'
+
+const STATE_LIMIT = 100
+
+const storedList = () => savedSettings.getChatList() ?? []
+
+/** The private conversations: the stored list with the service's changes, then kept current by events. */
+export function useConversations() {
+  const { channelId, isChat } = useRouteIds()
+  const opening = latest()
+
+  const list = ref<Conversation[]>([])
+  const state = ref<LoadState>('idle')
+  const uid = computed(() => store.state.user.user.uid)
+  /** The other side of the open conversation, 0 for none. */
+  const partnerUid = computed(() => (isChat.value ? channelId.value : 0))
+  /** Whose conversations show; until a user's first refresh has answered, only the stored list counts. */
+  let shownUid = 0
+  let loadedUid = 0
+
+  const find = (id: unknown) => list.value.find(({ conversationId }) => conversationId === Number(id))
+
+  function show(conversations: Conversation[], outcome: LoadState) {
+    const known = list.value.map(({ toUid, ...state }) => ({ ...state, userId: toUid }))
+    takeStates(conversations, known)
+    list.value = conversations
+    state.value = outcome
+    shownUid = loadedUid
+    void readStates(conversations.slice(0, STATE_LIMIT))
+  }
+
+  async function loadConversationList() {
+    loadedUid = uid.value
+    if (shownUid !== loadedUid) {
+      shownUid = 0
+      list.value = []
+    }
+    state.value = 'idle'
+    if (!uid.value) return
+
+    state.value = 'loading'
+    broker.loadConversationListFromLocalStorage$()
+    await broker.syncConversations$().catch(() => {
+      if (uid.value === loadedUid) show(toShownList(storedList()), 'failed')
+    })
+  }
+  useBus('CONVERSATIONS_SYNCED', ({ list: synced }) => {
+    if (uid.value !== loadedUid) return
+    show(toShownList(synced), 'idle')
+    void checkConversation()
+  })
+
+  async function readStates(conversations: Pick<Conversation, 'toUid'>[]) {
+    const targetUids = conversations.flatMap(({ toUid }) => toUid || []).join(',')
+    if (!targetUids) return
+    const states = await getUserOnlineState({ targetUids }).catch(() => [])
+    takeStates(list.value, states)
+  }
+
+  /** Gives the open conversation an entry if it isn't listed yet. */
+  async function checkConversation() {
+    opening.cancel()
+    const toUid = partnerUid.value
+    if (!shownUid || !toUid) return
+    if (list.value.some((conversation) => conversation.toUid === toUid)) return
+    try {
+      const reply = await opening.run(() => fetchConversationId({ otherUid: toUid }))
+      if (!reply?.value.conversationId || find(reply.value.conversationId)) return
+      const { conversationId, otherNickName, otherAvatarUrl, usingNftAvatar } = reply.value
+      list.value.unshift({
+        conversationId,
+        toUid,
+        nickName: otherNickName,
+        avatarUrl: otherAvatarUrl,
+        usingNftAvatar,
+        content: '',
+        countUnread: 0,
+        lastUpdateTime: Date.now(),
+        userOnlineState: 0,
+        userOnlineDevice: 0,
+        islandId: String(navigation.current.query.iId ?? ''),
+      })
+      void readStates([{ toUid }])
+    } catch {
+      hideLoading()
+    }
+  }
+
+  /** Changes one entry of the shown list and stores that list; before it shows, the stored one is changed. */
+  function change(id: unknown, action: (conversation: Conversation) => void) {
+    const conversations = shownUid ? list.value : storedList()
+    const conversation = conversations.find(({ conversationId }) => conversationId === Number(id))
+    if (!conversation) return
+    action(conversation)
+    savedSettings.setChatList(conversations)
+  }
+
+  function open(conversation: Conversation) {
+    const path = `/channel/chat/${conversation.toUid}`
+    conversation.countUnread = 0
+    savedSettings.setLatestChatPath(path)
+    if (conversation.toUid !== partnerUid.value) void navigation.push(path)
+  }
+
+  function remove(id: number) {
+    const index = list.value.findIndex(({ conversationId }) => conversationId === id)
+    if (!uid.value || index < 0) return
+    list.value.splice(index, 1)
+    const next = list.value[index] ?? list.value[index - 1]
+    void navigation.push(`/channel/chat/${next?.toUid ?? 'notice'}`)
+    broker.deleteChatInfo$(id)
+  }
+
+  useBus('CONVERSATION_MESSAGE', (conversation) => {
+    if (!shownUid) return
+    putConversation(list.value, conversation)
+    void readStates([conversation])
+  })
+  useBus('READ_CHAT_MESSAGE', ({ conversationId }) =>
+    change(conversationId, (conversation) => (conversation.countUnread = 0)),
+  )
+  useBus('RECALL_CHAT_MESSAGE', ({ conversationId, messageId }) =>
+    change(conversationId, (conversation) => recallLatest(conversation, messageId)),
+  )
+  useBus('REFRESH_USERSTATUS_CONVERSATION', (partner) => {
+    const conversation = find(partner.conversationId)
+    if (!conversation) return
+    const { otherNickName = '', otherAvatarUrl = '', usingNftAvatar, bot } = partner
+    Object.assign(conversation, {
+      nickName: otherNickName,
+      avatarUrl: otherAvatarUrl,
+      usingNftAvatar,
+      bot,
+    })
+  })
+  useBus('LOGIN_SUCCESS', loadConversationList)
+  useBus('SERVICE_ANSWERS', () => {
+    if (state.value === 'failed') void loadConversationList()
+  })
+  watch(uid, () => {
+    if (uid.value !== loadedUid) void loadConversationList()
+  })
+  watch(partnerUid, checkConversation)
+  void loadConversationList()
+
+  return { list, state, partnerUid, loadConversationList, open, remove }
+}

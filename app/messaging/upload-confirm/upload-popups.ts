@@ -1,0 +1,8 @@
+import type { PopupOpeners } from '@/core/openers'
+import { openPopup } from '@/core/popup'
+
+/** The popups that show a file before it is sent. */
+export const uploadOpeners = {
+  uploadFileConfirm: (options) => openPopup(() => import('./PopupUploadConfirm.vue'), options),
+  uploadMediaConfirm: (options) => openPopup(() => import('./PopupMediaConfirm.vue'), options),
+} satisfies Partial<PopupOpeners>

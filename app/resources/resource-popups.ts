@@ -1,0 +1,7 @@
+import type { PopupOpeners } from '@/core/openers'
+import { openPopup } from '@/core/popup'
+
+/** The popups of this subject that others open. */
+export const resourceOpeners = {
+  popupUploading: () => openPopup(() => import('./image-upload/ZuPopupUploading.vue')),
+} satisfies Partial<PopupOpeners>

@@ -1,0 +1,7 @@
+import type { PopupOpeners } from '@/core/openers'
+import { openPopup } from '@/core/popup'
+
+/** The popups about bound accounts that others open. */
+export const bindingOpeners = {
+  popupNftLinkResult: (options) => openPopup(() => import('./NftLinkResult.vue'), options),
+} satisfies Partial<PopupOpeners>

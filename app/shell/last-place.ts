@@ -1,8 +1,0 @@
-import { savedSettings } from '@/core/storage'
-
-/** Where the user left the client; the discover page when that isn't known. */
-export function lastPlace(): string {
-  const islandId = savedSettings.getLastIslandId()
-  const channelId = savedSettings.getLastChannelId()
-  return islandId && channelId ? `/channel/${islandId}/${channelId}` : '/channel/discover'
-}
