@@ -1,8 +1,11 @@
+import { pbkdf2 } from 'node:crypto'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { readdir } from 'node:fs/promises'
 import { createServer, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { maySave } from '@contract/content-policy'
 import type { FileDownloadState, SaveFileRequest } from '@contract/files'
@@ -105,10 +108,16 @@ describe('a download', () => {
       },
     ],
   ])('that %s leaves no file and says so', async (_case, given) => {
-    answer = given
+    let work: Promise<unknown>[] = []
+    answer = (reply) => {
+      // The disk has to wait for it, so that a file could come after its removal.
+      work = Array.from({ length: 8 }, () => promisify(pbkdf2)('', '', 100_000, 64, 'sha512'))
+      given(reply)
+    }
     const { reports } = await save({ url: origin, filename: 'a.txt' })
     expect(reports.at(-1)).toEqual(['', { type: 'fail', percent: 0 }])
-    expect(readdirSync(folder)).toEqual([])
+    await Promise.all(work)
+    expect(await readdir(folder)).toEqual([])
   })
 
   it.each([

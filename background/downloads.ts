@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { createWriteStream, rmSync } from 'node:fs'
+import { createWriteStream, openSync, rmSync } from 'node:fs'
 import { mkdir, open, rename, statfs, writeFile } from 'node:fs/promises'
 import { dirname, extname, join } from 'node:path'
 import { Readable } from 'node:stream'
@@ -94,7 +94,8 @@ export async function loadFile(
     }
   }
   const body = Readable.fromWeb(response.body as ReadableStream)
-  await pipeline(body, counted, createWriteStream(file, { flags: 'wx' }), { signal })
+  // The file is there before anybody hears of progress, so whoever breaks off can remove it.
+  await pipeline(body, counted, createWriteStream(file, { fd: openSync(file, 'wx') }), { signal })
   return response
 }
 

@@ -6,7 +6,7 @@ import { endWork } from './ending'
 import { hostState } from './host-state'
 import { log } from './logs'
 import { isClientPage, push, uiAddress } from './messages'
-import { openOutside } from './outside'
+import { openLinkedPage } from './outside'
 import { hasPageEnded } from './page-end'
 import { paths } from './paths'
 import { serviceSettings } from './service-settings'
@@ -143,7 +143,7 @@ function watchPage(window: BrowserWindow): void {
   window.webContents.on('will-navigate', (event) => {
     if (isClientPage(event.url)) return
     event.preventDefault()
-    openOutside(event.url)
+    openLinkedPage(event.url)
   })
 }
 

@@ -13,7 +13,7 @@ import { bringToFront, createMainWindow } from './main-window'
 import { push } from './messages'
 import { replaceByWaiting } from './native-files'
 import { dllFileExist, loadNativeLibrary, native } from './native-library'
-import { openOutside } from './outside'
+import { openLinkedPage } from './outside'
 import { paths } from './paths'
 import { answerPermissionRequests } from './permissions'
 import { handleSettingsMessages, registerLinkScheme } from './settings-messages'
@@ -74,7 +74,7 @@ function listenToProcess(): void {
   })
   app.on('web-contents-created', (_event, contents) => {
     contents.setWindowOpenHandler(({ url }) => {
-      openOutside(url)
+      openLinkedPage(url)
       return { action: 'deny' }
     })
   })

@@ -77,6 +77,7 @@ const feed = new OverlayFeedServer(origins, {
 async function startFeed(): Promise<void> {
   isRunning.feed = await feed.startServer()
   if (isRunning.feed) startAudioMonitor()
+  else push('EVENT_GAME_OVERLAY', { action: OVERLAY_ACTION.startObs, hasFailed: true })
 }
 
 /** Hands a change of the voice channel to the overlay and to the feed, as far as they run. */

@@ -35,5 +35,7 @@ export type OverlayNotice =
   | { action: Action['channelList']; id: number }
   | { action: Action['joinVoiceChannel']; id: number; islandId: number }
   | { action: Action['obsStatusChange']; status: 0 | 1 }
+  /** The streaming feed could not be started. */
+  | { action: Action['startObs']; hasFailed: true }
   /** JSON text of `{appStatus, shortcutKey, shortcutKeyEnabled}`. */
   | { action: Action['check']; value: string }

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const [OWNER, FRIEND] = ['阿狸不熬夜', '木木打野']
@@ -9,16 +8,12 @@ const ISLAND = 1001
 const THEMES = 'default grey black red orange yellow green blue indigo purple'.split(' ')
 
 const kivo = await startKivo()
+const { callerOf, door, order } = kivo
 const owner = await kivo.open(OWNER)
 const friend = await kivo.open(FRIEND)
 const { page } = owner
 
-const order = (door: string, body: object) =>
-  fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
-const as = createCaller(
-  kivo.service.origin,
-  kivo.accounts.find(({ nickName }) => nickName === OWNER),
-)
+const as = callerOf(OWNER)
 const card = (on: Page) => on.locator('.card-message', { hasText: '周五团本报名' })
 const button = (on: Page, name: string) => card(on).getByRole('button', { name, exact: true })
 
@@ -47,6 +42,8 @@ test('a bot answers with a card, and everybody sees what comes of it', async () 
   await button(friend.page, '参加 / 退出').click()
   for (const client of [owner, friend]) await card(client.page).getByText('已报名 1 人').waitFor()
   await card(page).getByText(`@${FRIEND}`).waitFor()
+  await button(page, '提醒我').click()
+  await card(friend.page).getByText('开始前会收到提醒').waitFor()
 
   await button(page, '复制口令').click()
   await page.getByText('已复制剪贴板').waitFor()
@@ -66,7 +63,7 @@ test("a form keeps its answers until the bot has them, and a list its user's cho
   await form.getByText('角色名不能为空').waitFor()
   await form.getByRole('textbox', { name: '角色名' }).fill('阿狸')
   await form.getByRole('textbox', { name: '想说的话' }).fill('八点到')
-  await order('fault', { path: '/g/v1/message/card/interact', status: -1, message: '机器人正忙' })
+  await order({ path: '/g/v1/message/card/interact', status: -1, message: '机器人正忙' })
   await submit.click()
   await page.getByText('机器人正忙').waitFor()
   expect(await form.getByRole('textbox', { name: '角色名' }).inputValue()).toBe('阿狸')
@@ -95,7 +92,7 @@ test('cards come in ten themes', async () => {
     const shown = { title: `本周公告 ${theme}`, theme, components: [{ type: 'section', text }] }
     return { uid: BOT.uid, type: 6, extra: { cardJson: JSON.stringify(shown) } }
   })
-  await order('say', { channelId, lines })
+  await door('say', { channelId, lines })
   const strips = page.locator('.kivo-card header')
   await expect.poll(() => strips.count()).toBe(THEMES.length)
   const colors = await strips.evaluateAll((all) =>
@@ -115,7 +112,7 @@ test('the full card tells who somebody is, and leads to them', async () => {
     giftCount: 5,
   })
   const channelId = Number((await page.evaluate(() => location.hash)).split('/')[3])
-  await order('say', { channelId, lines: [{ uid: 10_003, content: '新头像开工了' }] })
+  await door('say', { channelId, lines: [{ uid: 10_003, content: '新头像开工了' }] })
   await clickAuthor('新头像开工了')
   await page.getByRole('button', { name: '更多信息' }).click()
   const full = page.getByRole('dialog', { name: '七海Nana' })

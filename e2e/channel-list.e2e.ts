@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const ISLAND = 1001
@@ -8,6 +7,7 @@ const OWNER = '阿狸不熬夜'
 const MEMBER = '七海Nana'
 
 const kivo = await startKivo()
+const { callerOf } = kivo
 const [owner, member] = await Promise.all([kivo.open(OWNER), kivo.open(MEMBER)])
 
 interface Entry {
@@ -16,14 +16,8 @@ interface Entry {
   groupId: number
 }
 
-/** Calls the service in the name of an account, as the views that are still to come will. */
-const as = (nickName: string) =>
-  createCaller(
-    kivo.service.origin,
-    kivo.accounts.find((account) => account.nickName === nickName)!,
-  )
 const channels = async () =>
-  (await as(OWNER)<{ list: Entry[] }>('/island/v5/islands/channels', { islandId: ISLAND })).data.list
+  (await callerOf(OWNER)<{ list: Entry[] }>('/island/v5/islands/channels', { islandId: ISLAND })).data.list
 const idOf = async (title: string) => (await channels()).find((channel) => channel.title === title)!.id
 
 const row = (page: Page, name: string) => page.getByRole('treeitem', { name, exact: true })
@@ -43,7 +37,11 @@ beforeEach(async () => {
 test('a message shows at once in the list of everybody else', async () => {
   const title = '截图与摄影'
   const send = async (nickName: string, content: string) =>
-    as(nickName)(`/island/v4/channels/${await idOf(title)}/messages/send`, { content, type: 1, tk: content })
+    callerOf(nickName)(`/island/v4/channels/${await idOf(title)}/messages/send`, {
+      content,
+      type: 1,
+      tk: content,
+    })
   expect(await unreadIn(member.page, title).count()).toBe(0)
 
   await send(OWNER, '今晚的合照')
@@ -62,9 +60,12 @@ test('a message shows at once in the list of everybody else', async () => {
 test('a new order, a new group and a deleted channel show in every client', async () => {
   const list = await channels()
   const isDoomed = ({ title }: Entry) => title === '伤害计算器'
-  const made = await as(OWNER)<{ group: { id: number } }>(`/island/v3/islands/${ISLAND}/groups/create`, {
-    title: '新分组',
-  })
+  const made = await callerOf(OWNER)<{ group: { id: number } }>(
+    `/island/v3/islands/${ISLAND}/groups/create`,
+    {
+      title: '新分组',
+    },
+  )
   const moved = await idOf('公告栏')
   const inGroup = (groupId: number) =>
     list.filter((entry) => entry.groupId === groupId && entry.id !== moved && !isDoomed(entry))
@@ -74,7 +75,7 @@ test('a new order, a new group and a deleted channel show in every client', asyn
     { groupId: made.data.group.id, list: [{ id: moved }] },
     ...groupIds.filter(Boolean).map((groupId) => ({ groupId, list: inGroup(groupId) })),
   ].map(({ groupId, list: entries }) => ({ groupId, list: entries.map(({ id }) => ({ type: 1, id })) }))
-  await as(OWNER)(`/island/v3/islands/${ISLAND}/config/sort/update`, {
+  await callerOf(OWNER)(`/island/v3/islands/${ISLAND}/config/sort/update`, {
     sortConfigJson: JSON.stringify({ list: config }),
     deleteChannelIdArrayJson: JSON.stringify(list.filter(isDoomed).map(({ id }) => id)),
   })
@@ -90,9 +91,9 @@ test('a new order, a new group and a deleted channel show in every client', asyn
 test('people in voice channels are counted as they come and go', async () => {
   const lounge = await idOf('挂机听歌')
   const count = (page: Page) => row(page, '挂机听歌').locator('.count').innerText()
-  await as('老K')(`/island/v4/channels/${lounge}/join`, { micStatus: 1 })
+  await callerOf('老K')(`/island/v4/channels/${lounge}/join`, { micStatus: 1 })
   for (const { page } of [owner, member]) await expect.poll(() => count(page)).toBe('1/8')
-  await as('老K')(`/island/v3/channels/${lounge}/exit`)
+  await callerOf('老K')(`/island/v3/channels/${lounge}/exit`)
   for (const { page } of [owner, member]) await expect.poll(() => count(page)).toBe('0/8')
 })
 
@@ -123,7 +124,8 @@ test('a list returns to where it was left', async () => {
   const top = () => page.locator('.scroller').evaluate((list) => Math.round(list.scrollTop))
   await owner.control.resize(1083, 690)
   await page.locator('.scroller').evaluate((list) => (list.scrollTop = 120))
-  await page.waitForTimeout(300)
+  const isKept = () => page.evaluate(() => Object.values(localStorage).some((text) => /\b120\b/.test(text)))
+  await expect.poll(isKept).toBe(true)
   await open(page, '/channel/1002/0')
   await row(page, '组队大厅').waitFor()
   expect(await top()).toBe(0)
@@ -134,27 +136,37 @@ test('a list returns to where it was left', async () => {
 })
 
 test('the service learns which channels and gadgets were on screen', async () => {
-  await open(owner.page, '/channel/1002/0')
-  await row(owner.page, '组队大厅').waitFor()
+  const { page } = owner
   const reports = async () => (await fetch(`${kivo.service.origin}/dev/reports`)).json()
-  const seen = {
+  const before = (await reports()).length
+  const reported = (params: object) =>
+    expect
+      .poll(async () => (await reports()).slice(before))
+      .toContainEqual({ eventName: 'channel_list_display', params: expect.objectContaining(params) })
+  const scrollTo = (end: 'top' | 'bottom') =>
+    page
+      .locator('.scroller')
+      .evaluate((list, end) => (list.scrollTop = end === 'top' ? 0 : list.scrollHeight), end)
+
+  await scrollTo('bottom')
+  await reported({ groupId: String(ISLAND), gadgetId: '' })
+  await scrollTo('top')
+  await reported({
+    groupId: String(ISLAND),
+    channelId: expect.stringMatching(/^\d+(,\d+)+$/),
+    gadgetId: '4,5,24',
+  })
+  await open(page, '/channel/1002/0')
+  await reported({
     groupId: ISLAND,
     channelId: expect.stringMatching(/^'\d+'(,'\d+')+$/),
     gadgetId: "'4','5','24'",
-  }
-  const inView = { groupId: '1002', channelId: expect.stringMatching(/^\d+(,\d+)+$/) }
-  for (const params of [seen, inView]) {
-    const report = { eventName: 'channel_list_display', params: expect.objectContaining(params) }
-    await expect.poll(reports).toContainEqual(expect.objectContaining(report))
-  }
+  })
 })
 
 test('a large island draws the rows in view, wherever the list stands', async () => {
   const { page } = owner
-  const order = { method: 'POST', body: JSON.stringify({ channels: 300, members: 2, messages: 1 }) }
-  const { islandId } = (await (await fetch(`${kivo.service.origin}/dev/island`, order)).json()) as {
-    islandId: number
-  }
+  const { islandId } = await kivo.door('island', { channels: 300, members: 2, messages: 1 })
   await open(page, `/channel/${islandId}/0`)
   await row(page, '频道 1').waitFor()
   expect((await rows(page)).length).toBeLessThan(80)

@@ -3,20 +3,17 @@ import { expect, test } from 'vitest'
 import { shots, startKivo } from './harness'
 
 const kivo = await startKivo()
+const { door, order } = kivo
 const one = await kivo.open('阿狸不熬夜')
 const other = await kivo.open('木木打野')
 
-const uidOf = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!.uid
+const uidOf = (name: string) => kivo.accountOf(name).uid
 const go = (page: Page, place: string | number) =>
   page.evaluate((place) => void (location.hash = `/channel/chat/${place}`), place)
 
 const list = (page: Page) => page.getByRole('log', { name: '私信' })
 const row = (page: Page, text: string) => list(page).locator('.msg-item', { hasText: text }).last()
 const editor = (page: Page) => page.getByRole('textbox', { name: '说点什么' })
-
-/** Gives an order at the service's door for developers. */
-const order = (door: string, body: object) =>
-  fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
 
 async function send(page: Page, text: string) {
   await editor(page).click()
@@ -85,7 +82,7 @@ test('the list pages back, counts what is new below and follows the newest messa
   await page.getByRole('button', { name: '条新消息' }).waitFor({ state: 'detached' })
 
   // What is written while the broker can't tell is there afterwards.
-  await order('cut', { uid: uidOf('阿狸不熬夜') })
+  await door('cut', { uid: uidOf('阿狸不熬夜') })
   for (let number = 1; number <= 22; number++) await send(other.page, `掉线时 ${number}`)
   await row(page, '掉线时 22').waitFor()
   expect(await list(page).locator('.msg-item', { hasText: '掉线时' }).count()).toBe(22)
@@ -93,8 +90,7 @@ test('the list pages back, counts what is new below and follows the newest messa
 
 test('a message that was refused stays, can be sent again or given up, and the draft of each chat is kept', async () => {
   const { page } = one
-  const refuse = (status: number, message: string) =>
-    order('fault', { path: '/message/sendV2', status, message })
+  const refuse = (status: number, message: string) => order({ path: '/message/sendV2', status, message })
   await refuse(15304, '对方不接收来自该群的私信')
   await send(page, '在吗')
   await page.getByRole('button', { name: '允许该群' }).waitFor()

@@ -58,9 +58,10 @@ test('the pointer reaches a sub-menu across other rows', async () => {
 
 test('a second right click moves the menu; a press, the wheel and Esc close it', async () => {
   await rightClick('冒险大厅')
+  const first = (await menu.boundingBox())!
   await rightClick('团本指挥')
-  await page.waitForTimeout(100)
-  expect(await menu.count()).toBe(1)
+  await expect.poll(async () => (await menu.last().boundingBox())?.y).not.toBe(first.y)
+  await expect.poll(() => menu.count()).toBe(1)
   await page.mouse.click(900, 60)
   await isGone()
 

@@ -1,21 +1,16 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
-import { shots, startKivo } from './harness'
+import { hold, shots, startKivo } from './harness'
 import { hearsSomebody } from './harness/sound'
 import { connection, microphone, openIsland } from './harness/voice'
 
 const [OWNER, GUEST] = ['阿狸不熬夜', '七海Nana']
 
 const kivo = await startKivo()
+const { callerOf } = kivo
 const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(name)))
 const { page } = owner
 
-const as = (name: string) =>
-  createCaller(
-    kivo.service.origin,
-    kivo.accounts.find(({ nickName }) => nickName === name)!,
-  )
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const row = (within: Page, name: string) => within.getByRole('treeitem', { name, exact: true })
 const title = (within: Page, name: string) => row(within, name).locator('.title').first()
@@ -28,6 +23,8 @@ const open = ({ page: within }: typeof owner, path: string) =>
 
 /** Drags with the pointer to the upper or the lower part of another row. */
 async function drag(from: Locator, to: Locator, part: 'upper' | 'lower', whileOver?: () => Promise<void>) {
+  // Rows that still glide to their places are waited for.
+  await from.hover()
   const [start, end] = [(await from.boundingBox())!, (await to.boundingBox())!]
   await page.mouse.move(start.x + 20, start.y + start.height / 2)
   await page.mouse.down()
@@ -39,7 +36,7 @@ async function drag(from: Locator, to: Locator, part: 'upper' | 'lower', whileOv
 async function createChannel(group: string, kind: string, name: string, more?: () => Promise<void>) {
   await row(page, group).hover()
   await button(`在${group}创建频道`).click()
-  await page.locator('.choices').getByText(kind, { exact: true }).click()
+  await page.locator('.create-choices').getByText(kind, { exact: true }).click()
   await page.getByPlaceholder('请输入频道名称').fill(name)
   await more?.()
   await button('创建').click()
@@ -50,20 +47,36 @@ test('an island is made from a pattern', async () => {
   await button('创建或加入超级群').click()
   await page.getByRole('menuitem', { name: '创建超级群' }).click()
   await shots(owner, 'island-patterns')
-  await page.locator('.choices button').first().click()
+  await page.locator('.create-choices button').first().click()
   await page.getByPlaceholder(/给你的群起个响亮的名称/).fill('  ')
   await button('创建').click()
   await page.getByText('群名不能为空').waitFor()
   await page.getByPlaceholder(/给你的群起个响亮的名称/).fill('星际拓荒队')
   await shots(owner, 'create-island')
+  const release = await hold(page, '/island/v4/islands/create')
   await button('创建').click()
+  // What is being made keeps its dialog, or nobody would learn of it.
+  await page.keyboard.press('Escape')
+  expect(await page.getByPlaceholder(/给你的群起个响亮的名称/).count()).toBe(1)
+  release()
   await page.getByRole('heading', { name: '星际拓荒队' }).or(page.getByText('星际拓荒队')).first().waitFor()
   await expect.poll(() => page.url()).toMatch(/channel\/\d+\/\d+/)
   const islandId = Number(/channel\/(\d+)/.exec(page.url())![1])
-  await as(GUEST)(`/island/v4/islands/${islandId}/join`)
+  await callerOf(GUEST)(`/island/v4/islands/${islandId}/join`)
   await open(guest, `/channel/${islandId}/0`)
 
   await row(guest.page, '聊天大厅').waitFor()
+})
+
+test('an island whose answer gets lost is made once, and stands in the column', async () => {
+  await button('创建或加入超级群').click()
+  await page.getByRole('menuitem', { name: '创建超级群' }).click()
+  await page.locator('.create-choices button').first().click()
+  await page.getByPlaceholder(/给你的群起个响亮的名称/).fill('失联空间站')
+  await kivo.order({ path: '/island/v4/islands/create', instead: 'nothing' })
+  await button('创建').click()
+  await button('失联空间站').waitFor()
+  expect(await page.getByPlaceholder(/给你的群起个响亮的名称/).count()).toBe(0)
 })
 
 test('its members see each new group and channel, but none that is kept from them', async () => {
@@ -114,14 +127,8 @@ test('rows are put into another order by dragging and by the keyboard', async ()
   const before = await order(page)
   await drag(title(page, '图纸库'), title(page, '闲聊'), 'upper', () => page.keyboard.press('Escape'))
   expect(await order(page)).toBe(before)
-  await fetch(`${kivo.service.origin}/dev/fault`, {
-    method: 'POST',
-    body: JSON.stringify({
-      path: '/island/v3/islands/{islandId}/config/sort/update',
-      status: -15002,
-      message: '没有权限',
-    }),
-  })
+  const sorting = '/island/v3/islands/{islandId}/config/sort/update'
+  await kivo.order({ path: sorting, status: -15002, message: '没有权限' })
   await drag(title(page, '图纸库'), title(page, '闲聊'), 'upper')
   await page.getByText('没有权限').waitFor()
   await expect.poll(() => order(page)).toBe(before)

@@ -5,8 +5,8 @@ import { expect, test } from 'vitest'
 import { root } from '../dev/desktop/root'
 import { shots, startKivo } from './harness'
 
-const SCRIPTS_LIMIT_KB = 400
-const client = await (await startKivo()).open()
+const SCRIPTS_LIMIT_KB = 300
+const client = await (await startKivo({ own: true })).open()
 const { page, control } = client
 
 test('the first screen loads only what it shows', async () => {

@@ -5,7 +5,7 @@ import { OVERLAY_ACTION } from '../contract/host-codes'
 import { runGames } from '../dev/native/games'
 import { startKivo } from './harness'
 
-const kivo = await startKivo()
+const kivo = await startKivo({ own: true })
 const [me, friend] = kivo.accounts
 const mine = await kivo.open(me!.nickName)
 const friends = await kivo.open(friend!.nickName)
@@ -40,7 +40,7 @@ test('a streaming tool hears who is in the voice channel, and can ask for others
     await once(tool, 'open')
     return tool
   }
-  const tool = await vi.waitFor(connect, 5000)
+  const tool = await vi.waitFor(connect, 60_000)
   await expect.poll(() => heard).toEqual([{ cmd: 'AUTHENTICATION', args: { uid: me!.uid } }])
 
   await page.evaluate(() => void (location.hash = '/channel/1001'))

@@ -8,7 +8,7 @@ import type { HostToUi } from '../contract/host-messages'
 import { startClient } from '../dev/desktop/client'
 import { startKivo, type Client } from './harness'
 
-const kivo = await startKivo()
+const kivo = await startKivo({ own: true })
 
 type Message = { [K in keyof HostToUi]: [channel: K, payload: HostToUi[K]] }[keyof HostToUi]
 

@@ -124,6 +124,15 @@ test('markup of strangers runs no script and calls nobody, and other pages of th
   expect(calls).toEqual([])
 })
 
+test('a page leads out of the client to other pages only', async () => {
+  for (const address of ['steam://run/440', 'kivolive://island?id=5', 'https://outside.example/']) {
+    await page.evaluate((address) => void window.open(address, '_blank', 'noopener'), address)
+  }
+  await expect
+    .poll(async () => (await client.control.opened()).addresses)
+    .toEqual(['https://outside.example/'])
+})
+
 test('an outside sign-in shares no session with the client', async () => {
   const browser = page.context().browser()!
   await page.evaluate((url) => {
@@ -227,8 +236,7 @@ test('10,000 hostile records leave every view working', async () => {
   const createRecord = createRecords(Number(new URL(page.url()).hash.split('/')[3]))
   for (let sent = 0; sent < COUNT; sent += BATCH) {
     const items = Array.from({ length: BATCH }, (_, place) => createRecord(sent + place))
-    const order = { method: 'POST', body: JSON.stringify({ islandId: 1001, items }) }
-    expect((await fetch(`${kivo.service.origin}/dev/publish`, order)).status).toBe(200)
+    await kivo.door('publish', { islandId: 1001, items })
   }
 
   await page.evaluate(() => void (location.hash = '/channel/discover'))
@@ -241,4 +249,4 @@ test('10,000 hostile records leave every view working', async () => {
   await page.keyboard.insertText('都还在')
   await page.keyboard.press('Enter')
   await page.getByRole('article').filter({ hasText: '都还在' }).or(page.getByText('都还在')).last().waitFor()
-}, 300_000)
+})

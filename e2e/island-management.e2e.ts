@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const ISLAND = 1001
@@ -8,11 +7,9 @@ const OWNER = '阿狸不熬夜'
 const MEMBER = '柚子汽水'
 
 const kivo = await startKivo()
+const { accountOf, callerOf } = kivo
 const [owner, member] = await Promise.all([kivo.open(OWNER), kivo.open(MEMBER)])
 const { page } = owner
-
-const accountOf = (nickName: string) => kivo.accounts.find((account) => account.nickName === nickName)!
-const as = (nickName: string) => createCaller(kivo.service.origin, accountOf(nickName))
 
 const channel = (client: Page, name: string) => client.getByRole('treeitem', { name, exact: true })
 const entry = (name: string) => page.locator('.menu-window .menu').getByRole('button', { name, exact: true })
@@ -26,11 +23,7 @@ const closeWindow = async () => {
   await page.locator('.menu-window').waitFor({ state: 'detached' })
 }
 
-const refuseOnce = (path: string, message: string) =>
-  fetch(`${kivo.service.origin}/dev/fault`, {
-    method: 'POST',
-    body: JSON.stringify({ path, status: -1, message, times: 1 }),
-  })
+const refuseOnce = (path: string, message: string) => kivo.order({ path, status: -1, message })
 
 /** Opens the management of the island, or of one of its channels, by its menu. */
 async function openManagement() {
@@ -99,9 +92,9 @@ test('roles are ranked by dragging, and a refused order goes back', async () => 
   await entry('权限与身份组').click()
   const shown = () => page.locator('.menu-window nav .row .ellipsis').allTextContents()
   const stored = async () =>
-    (await as(OWNER)<{ list: { title: string }[] }>(`/island/v3/islands/${ISLAND}/roles`)).data.list.map(
-      ({ title }) => title,
-    )
+    (
+      await callerOf(OWNER)<{ list: { title: string }[] }>(`/island/v3/islands/${ISLAND}/roles`)
+    ).data.list.map(({ title }) => title)
   const before = await stored()
   await expect.poll(shown).toEqual(before)
 
@@ -139,9 +132,11 @@ test('a refused switch goes back, and the next one does not send its right along
   await refuseOnce('/island/v4/islands/{islandId}/channels/{channelId}/update', '现在不行')
   const view = page.getByRole('switch', { name: '指定用户可查看' })
   const speak = page.getByRole('switch', { name: '指定用户可发送消息' })
+  // What is said may have gone again when both clicks are done.
+  const refusal = page.getByText('现在不行').waitFor()
   await view.click()
   await speak.click()
-  await page.getByText('现在不行').waitFor()
+  await refusal
   await expect.poll(() => view.getAttribute('aria-checked')).toBe('false')
   await expect.poll(() => speak.getAttribute('aria-checked')).toBe('true')
   await channel(member.page, '冒险大厅').waitFor()
@@ -159,7 +154,7 @@ test('what the rules forbid is refused, and the log tells what managers did', as
   await page.getByPlaceholder('输入屏蔽词').fill('外挂\n代练')
   await save()
   const { id: channelId } = (
-    await as(OWNER)<{ list: { id: number; title: string }[] }>('/island/v5/islands/channels', {
+    await callerOf(OWNER)<{ list: { id: number; title: string }[] }>('/island/v5/islands/channels', {
       islandId: ISLAND,
     })
   ).data.list.find(({ title }) => title === '冒险大厅')!
@@ -170,7 +165,7 @@ test('what the rules forbid is refused, and the log tells what managers did', as
   await member.page.getByText('内容包含本群屏蔽词').first().waitFor()
 
   const { uid } = accountOf('老K')
-  await as(OWNER)(`/island/v3/islands/${ISLAND}/members/${uid}/punish`, { type: 2, expireSecond: 600 })
+  await callerOf(OWNER)(`/island/v3/islands/${ISLAND}/members/${uid}/punish`, { type: 2, expireSecond: 600 })
   await entry('封禁管理').click()
   await page.getByPlaceholder('搜索昵称/ID').fill('老')
   await button('解除老K').click()
@@ -196,7 +191,7 @@ test('newcomers meet the question that the owner has set', async () => {
   await answer.fill('阿狸')
   await save()
 
-  const call = as(MEMBER)
+  const call = callerOf(MEMBER)
   await call(`/island/v3/islands/${ISLAND}/leave`)
   const join = async (text: string) => {
     const requestJsonData = JSON.stringify({ contentList: [text] })

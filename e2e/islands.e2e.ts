@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const kivo = await startKivo()
+const { callerOf, door } = kivo
 const client = await kivo.open()
 const { page } = client
 
 const [me, friend] = kivo.accounts
-const as = (account = friend) => createCaller(kivo.service.origin, account!)
-const order = (door: string, orders: object) =>
-  fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(orders) })
+const as = (account = friend) => callerOf(account!)
 
 const column = page.getByRole('navigation', { name: '超级群' })
 const islands = () =>
@@ -25,7 +23,7 @@ test('a person signs in and finds their islands', async () => {
 })
 
 test('the search goes on page by page', async () => {
-  for (let count = 0; count < 30; count++) await order('island', { channels: 1, members: 1, messages: 0 })
+  for (let count = 0; count < 30; count++) await door('island', { channels: 1, members: 1, messages: 0 })
   await column.getByRole('button', { name: '发现超级群' }).click()
   await page.getByText('星轨研究所').waitFor()
   await shots(client, 'discover')

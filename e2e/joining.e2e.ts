@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { utils } from '../app/core/utils'
 import { shots, startKivo } from './harness'
 
@@ -14,13 +14,6 @@ const HOSTILE_PAGE = {
     & ~ *, body, .button { display: none !important }
   </style>`,
 }
-vi.mock('../dev/service/homepage', async (original) => {
-  const pages = await original<typeof import('../dev/service/homepage')>()
-  const homepageOf: typeof pages.homepageOf = (world, island, ...rest) =>
-    island.id === 1110 ? HOSTILE_PAGE : pages.homepageOf(world, island, ...rest)
-  return { ...pages, homepageOf }
-})
-
 const kivo = await startKivo()
 const client = await kivo.open('木木打野')
 const { page } = client
@@ -48,6 +41,16 @@ const meet = async (islandId: number) => {
 
 const inIsland = (islandId: number) => page.waitForURL((url) => url.hash.startsWith(`#/channel/${islandId}/`))
 
+test('a visitor may look around first', async () => {
+  await meet(1101)
+  await press('我先逛逛')
+  await page.waitForURL(/#\/channel\/1101\/\d+\?preview=1/)
+  await card.waitFor({ state: 'detached' })
+  // One click is enough, although who arrives in such a channel is led out of it.
+  await page.getByRole('treeitem', { name: '今夜主播' }).locator('.title').first().click()
+  await page.getByRole('button', { name: '加入语音频道' }).waitFor()
+})
+
 test('the number of an island leads to its card, and the card into the island', async () => {
   await enter('不是邀请')
   await toast('链接无法识别')
@@ -58,7 +61,12 @@ test('the number of an island leads to its card, and the card into the island', 
   // The Enter is not to press the button that opened the popup as well.
   expect(await page.getByRole('menuitem', { name: '加入超级群' }).count()).toBe(0)
   await shots(client, 'island-card')
-  await join()
+  // The buttons have come after the card, and the keyboard reaches them nonetheless.
+  for (const name of ['我先逛逛', '立即加入']) {
+    await page.keyboard.press('Tab')
+    await card.locator(':focus', { hasText: name }).waitFor()
+  }
+  await page.keyboard.press('Enter')
   await toast('恭喜加入成功')
   await inIsland(1101)
   await card.waitFor({ state: 'detached' })
@@ -66,13 +74,6 @@ test('the number of an island leads to its card, and the card into the island', 
   await enter('145970')
   await toast('你就在这儿了！')
   expect(await card.count()).toBe(0)
-})
-
-test('a visitor may look around first', async () => {
-  await meet(1102)
-  await press('我先逛逛')
-  await page.waitForURL(/#\/channel\/1102\/\d+\?preview=1/)
-  await card.waitFor({ state: 'detached' })
 })
 
 test('an island that asks a question takes the right answer', async () => {
@@ -172,6 +173,10 @@ test('a picture can be the answer', async () => {
 })
 
 test("an island's homepage can neither act in the client nor reach out of its place", async () => {
+  const json = { status: 0, message: '', data: HOSTILE_PAGE }
+  await page.route('**/page/info/*', (route) =>
+    route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json }),
+  )
   await meet(1110)
   await card.getByText('你好').waitFor()
   const text = card.locator('.page .text')

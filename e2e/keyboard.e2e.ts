@@ -82,6 +82,46 @@ test('the keyboard alone goes to a channel, writes, takes it back and looks at a
   expect(await isFocused('[aria-label=查看图片]')).toBe(true)
 })
 
+test('from a message the keyboard reaches its author, its menu and its panels, and comes back', async () => {
+  const isBack = (selector: string) => expect.poll(() => isFocused(selector)).toBe(true)
+  const message = row('药水我多做了两组')
+  for (let steps = 0; steps < 9; steps++) await press('ArrowDown')
+  const isReached = () => message.evaluate((element) => element === document.activeElement)
+  for (let steps = 0; steps < 9 && !(await isReached()); steps++) await press('ArrowUp')
+  await press('ContextMenu')
+  await page.getByRole('menuitem', { name: '回复' }).waitFor()
+  await press('Escape')
+  await isBack('.msg-item')
+
+  for (const stop of ['.avatar', '.name', '.user-level']) {
+    await press('Tab')
+    expect(await isFocused(stop), stop).toBe(true)
+  }
+  await tabTo('.hover [aria-label=赠礼]')
+  await press('Enter')
+  await isBack('[role=dialog][aria-label=为Ta赠礼]')
+  await press('Escape')
+  await isBack('.hover [aria-label=赠礼]')
+
+  await tabTo('button[aria-label=表情]')
+  await press('Enter')
+  await isBack('section[aria-label=表情] *')
+  await press('Escape')
+  await isBack('button[aria-label=表情]')
+
+  await tabTo('[aria-label=创建或加入超级群]')
+  await press('Enter')
+  await press('ArrowDown')
+  await isBack('[role=menuitem]')
+  await press('Escape')
+  await isBack('[aria-label=创建或加入超级群]')
+
+  // No stop on the way is empty.
+  await tabTo('[role=treeitem]')
+  await press('Tab')
+  await isBack('[role=treeitem] button')
+})
+
 test('after a click typing goes on where it did', async () => {
   const clickAndType = async (name: string, text: string) => {
     await page.getByRole('button', { name, exact: true }).last().click()

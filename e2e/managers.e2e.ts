@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { hold, shots, startKivo } from './harness'
 
 const ISLAND = 1001
@@ -9,8 +8,8 @@ const [OWNER, MANAGER] = ['阿狸不熬夜', '柚子汽水']
 
 /** One manager works in the window, while another one changes the same things by calls. */
 const kivo = await startKivo()
-const accountOf = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const owner = createCaller(kivo.service.origin, accountOf(OWNER))
+const { accountOf, callerOf, order } = kivo
+const owner = callerOf(OWNER)
 const manager = accountOf(MANAGER)
 
 type Named = { id: number; title: string; permission: string }
@@ -24,8 +23,6 @@ await owner(`/island/v3/islands/${ISLAND}/members/${manager.uid}/roles/${made.ro
 
 const client = await kivo.open(MANAGER)
 const { page } = client
-const fault = (path: string, effect: Record<string, unknown>) =>
-  fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify({ path, ...effect }) })
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const managementWindow = page.locator('.menu-window')
@@ -105,7 +102,8 @@ test('a save sends what was changed here, and another one waits for it', async (
 })
 
 test('what could not be loaded is not taken for empty', async () => {
-  await fault('/island/v3/islands/{islandId}/channels/{channelId}/permissions', {
+  await order({
+    path: '/island/v3/islands/{islandId}/channels/{channelId}/permissions',
     status: -1,
     message: '稍后再试',
   })

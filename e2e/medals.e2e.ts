@@ -8,6 +8,7 @@ const LOUNGE = '挂机听歌'
 const FRIEND = '老K'
 
 const kivo = await startKivo()
+const { door, order } = kivo
 const [caster, friend] = await Promise.all(['阿狸不熬夜', FRIEND].map((name) => kivo.open(name)))
 const { page } = caster
 
@@ -15,9 +16,6 @@ const dialog = (name: string, place = page) => place.getByRole('dialog', { name,
 const press = (name: string, place: Pick<Page, 'getByRole'> = page) =>
   place.getByRole('button', { name, exact: true }).click()
 const wall = (place = page) => dialog('数字勋章', place)
-
-const order = (path: string, body: object) =>
-  fetch(kivo.service.origin + path, { method: 'POST', body: JSON.stringify(body) })
 
 beforeAll(() => Promise.all([caster, friend].map((client) => openIsland(client.page))))
 
@@ -58,13 +56,13 @@ test('a medal is cast with a new account, and paid once', async () => {
 
 test('its caster sets who may claim it, and drops it into a voice channel', async () => {
   await wall().getByRole('tab', { name: '全部勋章' }).click()
-  await order('/dev/fault', { path: '/poap/queryPoapDetail', status: -1 })
+  await order({ path: '/poap/queryPoapDetail', status: -1 })
   await wall().getByRole('button', { name: MEDAL }).click()
   await wall().getByText('加载失败').waitFor()
   await press('返回数字勋章墙')
   await wall().getByRole('button', { name: MEDAL }).click()
   await wall().getByText('未设置').waitFor()
-  await order('/dev/fault', { path: '/poap/queryPoapDetailCandidateUsers', status: -1 })
+  await order({ path: '/poap/queryPoapDetailCandidateUsers', status: -1 })
   await press('设置')
   const settings = dialog('领取资格设置')
   await settings.getByText('加载失败').waitFor()
@@ -95,9 +93,9 @@ test('its caster sets who may claim it, and drops it into a voice channel', asyn
 test('who is in the channel claims it and wears it, and everybody sees it at once', async () => {
   await channel(page, '冒险大厅').click()
   await page.waitForURL(/\d{6}$/)
-  const { uid } = kivo.accounts.find(({ nickName }) => nickName === FRIEND)!
+  const { uid } = kivo.accountOf(FRIEND)
   const lines = [{ uid, content: '我先去语音里挂着' }]
-  await order('/dev/say', { channelId: Number(page.url().split('/').pop()), lines })
+  await door('say', { channelId: Number(page.url().split('/').pop()), lines })
   await page.getByText('我先去语音里挂着').waitFor()
 
   const other = friend.page

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { hold, shots, startKivo } from './harness'
 import { channel, connection, openIsland, row } from './harness/voice'
 
@@ -8,11 +7,10 @@ const ISLAND = 1001
 const [OWNER, GUEST] = ['阿狸不熬夜', '七海Nana']
 
 const kivo = await startKivo()
+const { callerOf } = kivo
 const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(name)))
 const { page } = owner
 
-const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const as = (name: string) => createCaller(kivo.service.origin, account(name))
 const button = (name: string, within: Page = page) => within.getByRole('button', { name, exact: true })
 const item = (name: string, within: Page = page) => within.getByRole('menuitem', { name, exact: true })
 const member = (name: string) =>
@@ -144,12 +142,15 @@ test('desktop notices follow the levels of the island and of one channel', async
     Object.assign(window, { Notification: Notice, told })
   })
   const told = () => guest.page.evaluate(() => (window as unknown as { told: string[] }).told.join())
-  const { data } = await as(OWNER)<{ list: { id: number; title: string }[] }>('/island/v5/islands/channels', {
-    islandId: ISLAND,
-  })
+  const { data } = await callerOf(OWNER)<{ list: { id: number; title: string }[] }>(
+    '/island/v5/islands/channels',
+    {
+      islandId: ISLAND,
+    },
+  )
   const say = async (title: string, content: string) => {
     const { id } = data.list.find((one) => one.title === title)!
-    await as(OWNER)(`/island/v4/channels/${id}/messages/send`, { content, type: 1, tk: content })
+    await callerOf(OWNER)(`/island/v4/channels/${id}/messages/send`, { content, type: 1, tk: content })
   }
   await say('截图与摄影', '第一张')
   await expect.poll(told).toContain('第一张')
@@ -188,13 +189,12 @@ test('an island is shared with a friend, who comes and names the code of the inv
     .last()
     .waitFor()
 
-  const order = { method: 'POST', body: JSON.stringify({ channels: 2, members: 2, messages: 0 }) }
-  const { islandId } = (await (await fetch(`${kivo.service.origin}/dev/island`, order)).json()) as {
-    islandId: number
-  }
-  await as(OWNER)('/g/v1/island/invite/setting/op', { islandId, op: 1 })
-  await as(GUEST)(`/island/v4/islands/${islandId}/join`)
-  const invitation = await as(OWNER)<{ inviteCode: string }>('/g/v1/island/user/invite/info', { islandId })
+  const { islandId } = await kivo.door('island', { channels: 2, members: 2, messages: 0 })
+  await callerOf(OWNER)('/g/v1/island/invite/setting/op', { islandId, op: 1 })
+  await callerOf(GUEST)(`/island/v4/islands/${islandId}/join`)
+  const invitation = await callerOf(OWNER)<{ inviteCode: string }>('/g/v1/island/user/invite/info', {
+    islandId,
+  })
 
   await guest.page.evaluate((hash) => void (location.hash = hash), `/channel/${islandId}/0`)
   await row(guest.page, '频道 1').waitFor()

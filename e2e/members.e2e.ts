@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const ISLAND = 1001
@@ -9,6 +8,7 @@ const MEMBER = '老K'
 const ONLINE_STATUS_ITEM = 209
 
 const kivo = await startKivo()
+const { accountOf, callerOf, door } = kivo
 const owner = await kivo.open(OWNER)
 const { page } = owner
 
@@ -17,12 +17,9 @@ const rows = column.getByRole('listitem')
 const row = (name: string) => column.getByRole('listitem', { name, exact: true })
 const open = (path: string) => page.evaluate((hash) => void (location.hash = hash), path)
 const isOffline = (name: string) => row(name).evaluate((item) => item.classList.contains('offline'))
-const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const order = (path: string, body: object) =>
-  fetch(`${kivo.service.origin}${path}`, { method: 'POST', body: JSON.stringify(body) })
 
-async function homeOf(islandId: number, { uid, token } = account(OWNER)) {
-  const call = createCaller(kivo.service.origin, { uid, token })
+async function homeOf(islandId: number) {
+  const call = callerOf(OWNER)
   const reply = await call<{ list: { id: number; type: number; title: string }[] }>(
     '/island/v5/islands/channels',
     { islandId },
@@ -36,15 +33,12 @@ test('members show as they come, talk and go', async () => {
   await row(OWNER).waitFor()
 
   const lounge = channels.find(({ title }) => title === '挂机听歌')!.id
-  const call = createCaller(kivo.service.origin, account(MEMBER))
+  const call = callerOf(MEMBER)
   await call(`/island/v4/channels/${lounge}/join`, { micStatus: 1 })
   await row(MEMBER).getByText('正在 语音频道 - 挂机听歌').waitFor()
 
   await kivo.open(MEMBER)
-  const cut = async () => {
-    const reply = await order('/dev/cut', { uid: account(MEMBER).uid })
-    return ((await reply.json()) as { connections: number }).connections
-  }
+  const cut = async () => (await door('cut', { uid: accountOf(MEMBER).uid })).connections
   await expect.poll(cut).toBeGreaterThan(0)
   await expect.poll(() => isOffline(MEMBER)).toBe(true)
   // The client connects again by itself.
@@ -70,8 +64,7 @@ const names = (page: Page) =>
   page.locator('.member-list .member').evaluateAll((items) => items.map((item) => item.ariaLabel))
 
 test('thousands of members scroll like a few, and whoever reads keeps the place', async () => {
-  const reply = await order('/dev/island', { members: 3000, channels: 20, messages: 20 })
-  const { islandId, channelId } = (await reply.json()) as { islandId: number; channelId: number }
+  const { islandId, channelId } = await door('island', { members: 3000, channels: 20, messages: 20 })
   await open(`/channel/${islandId}/${channelId}`)
   // Pictures of a narrow window fold the column.
   if (!(await column.count())) await page.getByRole('button', { name: '成员列表' }).click()
@@ -95,7 +88,7 @@ test('thousands of members scroll like a few, and whoever reads keeps the place'
   const counts = column.locator('.counts')
   const before = await counts.innerText()
   const msg = { islandId, userId: 999, nickName: '新来的', userOnlineState: 1, userOnlineDevice: 1 }
-  await order('/dev/publish', { islandId, items: [{ baseType: 3, subType: ONLINE_STATUS_ITEM, msg }] })
+  await door('publish', { islandId, items: [{ baseType: 3, subType: ONLINE_STATUS_ITEM, msg }] })
   await expect.poll(() => counts.innerText()).not.toBe(before)
   expect(await topOf(name)).toBe(place)
   await scroller.evaluate((element) => (element.scrollTop = 0))

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { startKivo } from './harness'
+import { startKivo, stored } from './harness'
 
 const kivo = await startKivo()
 const client = await kivo.open('木木打野')
@@ -137,8 +137,7 @@ test('every channel keeps its draft over a restart, mentions included', async ()
   await openChannel('截图与摄影')
   expect(await written()).toBe('')
   await page.keyboard.type('别的频道')
-  // The last letter needs a moment to reach the disk.
-  await page.waitForTimeout(300)
+  await stored(page, '别的频道')
   await restart()
   expect(await written()).toBe('别的频道')
   await openChannel('冒险大厅')

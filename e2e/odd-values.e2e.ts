@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { openKivo } from './harness/kivo'
 
 type Tree = Record<string, unknown>
@@ -23,10 +22,11 @@ function spoiledParts(value: unknown): unknown[] {
 }
 
 const kivo = await openKivo()
+const { callerOf } = kivo
 const { page } = await kivo.open('阿狸不熬夜')
 const uncaught: Error[] = []
 page.on('pageerror', (error) => uncaught.push(error))
-const as = createCaller(kivo.service.origin, kivo.accounts[0])
+const as = callerOf(kivo.accounts[0]!)
 afterAll(async () => {
   await kivo.close()
   expect(uncaught).toEqual([])
@@ -64,13 +64,10 @@ async function answerOddly(url: string, idName: string, samples: Tree[]) {
 /** One bad record costs its own row only. */
 const everyRowShows = (rows: string) =>
   expect
-    .poll(
-      async () => {
-        const shown = await page.locator(rows).filter({ visible: true }).count()
-        return shown === sent ? 'every row' : `${shown} of ${sent}`
-      },
-      { timeout: 60_000 },
-    )
+    .poll(async () => {
+      const shown = await page.locator(rows).filter({ visible: true }).count()
+      return shown === sent ? 'every row' : `${shown} of ${sent}`
+    })
     .toBe('every row')
 
 beforeAll(async () => {
@@ -89,7 +86,7 @@ test('messages with odd values', async () => {
   ])
   await page.getByRole('treeitem', { name: '截图与摄影' }).click()
   await everyRowShows('.msg-item')
-}, 120_000)
+})
 
 test('private messages with odd values', async () => {
   const resourceJson = JSON.stringify(media)
@@ -100,7 +97,7 @@ test('private messages with odd values', async () => {
   ])
   await page.evaluate(() => void (location.hash = '/channel/chat/10002'))
   await everyRowShows('.msg-item')
-}, 120_000)
+})
 
 test('cards with odd values', async () => {
   await page.evaluate(() => void (location.hash = '/channel/1001'))
@@ -122,7 +119,7 @@ test('cards with odd values', async () => {
   await answerOddly('**/island/v3/channels/*/messages', 'ids', samples)
   await page.getByRole('treeitem', { name: '新人报到' }).click()
   await everyRowShows('.msg-item')
-}, 120_000)
+})
 
 test('posts with odd values', async () => {
   const link = { title: 'a', image: picture, videoUrl: picture, videoCoverUrl: picture }
@@ -138,4 +135,4 @@ test('posts with odd values', async () => {
   ])
   await page.getByRole('treeitem', { name: '攻略帖子' }).click()
   await everyRowShows('.article-item')
-}, 120_000)
+})

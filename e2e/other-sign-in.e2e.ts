@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { shots, startKivo, type Client } from './harness'
 
-const kivo = await startKivo()
+const kivo = await startKivo({ own: true })
 const [newcomer, nana] = await Promise.all([kivo.open(), kivo.open()])
 const NANA = 10_003
 
@@ -12,10 +12,7 @@ const ownAvatar = (page: Page, uid: number) => page.locator(`.signed-in img[src*
 /** The account with this number scans the code on show; another text is somebody new. */
 async function scan(page: Page, code: number | string) {
   await page.getByAltText('微信二维码').waitFor()
-  await fetch(`${kivo.service.origin}/dev/scan`, {
-    method: 'POST',
-    body: JSON.stringify({ code: String(code) }),
-  })
+  await kivo.door('scan', { code: String(code) })
 }
 
 /** The window in which an outside account is asked; `answer` is what the user chooses there before it goes. */

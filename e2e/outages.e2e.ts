@@ -1,31 +1,21 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo, type Client } from './harness'
 
 const kivo = await startKivo()
-const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const me = account('阿狸不熬夜')
-const ask = createCaller(kivo.service.origin, me)
-
-async function order<T = object>(door: string, body: object) {
-  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
-    method: 'POST',
-    body: JSON.stringify(body),
-  })
-  return reply.json() as Promise<T>
-}
-const fault = (path: string, effect: object) => order('fault', { path, ...effect })
+const { callerOf, accountOf, door, order } = kivo
+const me = accountOf('阿狸不熬夜')
+const ask = callerOf(me)
 
 let member: Client
 
 test('whoever starts before a service in trouble stays signed in, and sees everything once it is back', async () => {
-  await fault('*', { instead: 'page', times: 1e6 })
+  await order({ path: '*', instead: 'page', times: 1e6 })
   const opening = kivo.open()
   member = await kivo.open(me.nickName)
   const visitor = await opening
   await visitor.page.getByRole('button', { name: '重试' }).first().waitFor()
   await shots(visitor, 'outage')
-  await fault('*', { times: 0 })
+  await order({ path: '*', times: 0 })
 
   await visitor.page.getByText('像素花园').first().waitFor()
   await member.page.getByRole('button', { name: '云隙冒险团', exact: true }).waitFor()
@@ -39,12 +29,12 @@ test('a gift whose answer gets lost is paid once, and the giver hears that it wa
     const { data } = await ask<{ list: unknown[] }>('/pay/account/bill/page', { type: 1 })
     return data.list.length
   }
-  const place = await order<{ islandId: number; channelId: number }>('island', {
+  const place = await door('island', {
     channels: 2,
     members: 3,
     messages: 1,
   })
-  await order('say', { channelId: place.channelId, lines: [{ uid: 10_003, content: '谁来请我喝水' }] })
+  await door('say', { channelId: place.channelId, lines: [{ uid: 10_003, content: '谁来请我喝水' }] })
   await page.evaluate(
     ({ islandId, channelId }) => void (location.hash = `#/channel/${islandId}/${channelId}`),
     place,
@@ -54,7 +44,7 @@ test('a gift whose answer gets lost is paid once, and the giver hears that it wa
   const panel = page.getByRole('dialog', { name: '为Ta赠礼' })
   await panel.getByRole('radio', { name: '气泡水' }).click()
   const before = await spent()
-  await fault('/pay/transfer/reward', { instead: 'nothing' })
+  await order({ path: '/pay/transfer/reward', instead: 'nothing' })
   await panel.getByRole('button', { name: '发送', exact: true }).click()
   await page.getByText('赠送成功').waitFor()
   expect(await spent()).toBe(before + 1)
@@ -62,7 +52,7 @@ test('a gift whose answer gets lost is paid once, and the giver hears that it wa
 
 test('what was written without a network into a channel that is deleted meanwhile comes back to its author', async () => {
   const { page } = member
-  const place = await order<{ islandId: number; channelId: number }>('island', {
+  const place = await door('island', {
     channels: 3,
     members: 3,
     messages: 1,

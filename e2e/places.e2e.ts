@@ -1,20 +1,13 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const kivo = await startKivo()
+const { callerOf, door, order } = kivo
 const client = await kivo.open('阿狸不熬夜')
 const { page, control } = client
 
-const me = kivo.accounts.find(({ nickName }) => nickName === '阿狸不熬夜')!
-const as = createCaller(kivo.service.origin, me)
-const order = async <T>(door: string, orders: object) => {
-  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
-    method: 'POST',
-    body: JSON.stringify(orders),
-  })
-  return (await reply.json()) as T
-}
+const me = kivo.accountOf('阿狸不熬夜')
+const as = callerOf(me)
 
 const column = page.getByRole('navigation', { name: '超级群' })
 const header = page.locator('.channel-detail h1')
@@ -27,7 +20,7 @@ interface Place {
   islandId: number
   channelId: number
 }
-const addIsland = () => order<Place>('island', { channels: 3, members: 3, messages: 3 })
+const addIsland = () => door('island', { channels: 3, members: 3, messages: 3 })
 
 await column.getByRole('button', { name: '云隙冒险团' }).click()
 await header.getByText('公告栏').waitFor()
@@ -36,7 +29,7 @@ test('no address empties the window', async () => {
   const home = await path()
   const pages = ['https://www.kivo.example/faq', 'https://kivo.example/event2026?from=chat']
   const [, , channelId] = home.split('/').map(Number).slice(1)
-  await order('say', { channelId, lines: [{ uid: me.uid, content: `${pages[0]} 和 ${pages[1]}` }] })
+  await door('say', { channelId, lines: [{ uid: me.uid, content: `${pages[0]} 和 ${pages[1]}` }] })
   for (const address of pages) await page.getByRole('link', { name: address }).last().click()
   await expect.poll(async () => (await control.opened()).addresses).toEqual(pages)
   expect(await path()).toBe(home)
@@ -51,6 +44,24 @@ test('no address empties the window', async () => {
     await expect.poll(path).toBe('/channel/discover')
     expect(await column.isVisible()).toBe(true)
   }
+})
+
+test('a link channel shows its page, or says that it cannot be reached', async () => {
+  const open = async (jumpUrl: string) => {
+    const fields = { title: jumpUrl, type: 5, jumpUrl }
+    const { data } = await as<{ channel: { id: number } }>('/island/v4/islands/1001/channels/create', fields)
+    await go(`/channel/1001/${data.channel.id}`)
+  }
+  const site = page.frameLocator('.framed-page iframe')
+  await open('https://tools.kivo.example/damage')
+  await site.getByRole('heading', { name: '伤害计算器' }).waitFor()
+  await open('https://nowhere.example/')
+  const failure = page.getByText('网页打开失败')
+  await failure.getByRole('button', { name: '重试' }).click()
+  await failure.waitFor()
+  // The island comes back to its last channel.
+  await page.getByRole('treeitem', { name: '公告栏' }).click()
+  await header.getByText('公告栏').waitFor()
 })
 
 test('an island opened without a channel shows one of its own', async () => {
@@ -83,7 +94,7 @@ test('islands that were seen before change in one frame, with all their columns'
   const [one, other] = [await addIsland(), await addIsland()]
   const texts = ['在这边', '在那边']
   for (const [place, { channelId }] of [one, other].entries()) {
-    await order('say', { channelId, lines: [{ uid: me.uid, content: texts[place] }] })
+    await door('say', { channelId, lines: [{ uid: me.uid, content: texts[place] }] })
   }
   const addressOf = ({ islandId, channelId }: Place) => `/channel/${islandId}/${channelId}`
   for (const [place, at] of [one, other, one].entries()) {
@@ -116,7 +127,7 @@ test('islands that were seen before change in one frame, with all their columns'
 test('an island that takes long, is gone or opened without a network says so, and comes with the network', async () => {
   const [slow, offline] = [await addIsland(), await addIsland()]
   const skeleton = page.getByLabel('正在加载频道').first()
-  await order('fault', { path: `/island/v3/islands/${slow.islandId}`, delayMs: 3000 })
+  await order({ path: `/island/v3/islands/${slow.islandId}`, delayMs: 3000 })
   await go(`/channel/${slow.islandId}/${slow.channelId}`)
   await skeleton.waitFor()
   await shots(client, 'island-coming')

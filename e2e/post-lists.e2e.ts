@@ -1,30 +1,28 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { Article, Channel } from '@/core/types'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo, type Client } from './harness'
 
 const ISLAND = 1001
 
 const kivo = await startKivo()
-const callerFor = (name: string) => {
-  const { uid, token } = kivo.accounts.find(({ nickName }) => nickName === name)!
-  return createCaller(kivo.service.origin, { uid, token })
-}
-const emptyChannel = await callerFor('阿狸不熬夜')<{ channel: Channel }>(
+const { callerOf, order } = kivo
+const emptyChannel = await callerOf('阿狸不熬夜')<{ channel: Channel }>(
   `/island/v4/islands/${ISLAND}/channels/create`,
   { title: '空频道', type: 4, articleDisplay: 2 },
 )
 const owner = await kivo.open('阿狸不熬夜')
 const member = await kivo.open('木木打野')
 
-const order = (door: string, orders: object) =>
-  fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(orders) })
-
 const posts = ({ page }: Client) => page.locator('.article-item')
 const post = (client: Client, text: string) => posts(client).filter({ hasText: text })
 const button = ({ page }: Client, name: string) => page.getByRole('button', { name, exact: true })
 const goTo = ({ page }: Client, path: string) =>
   page.evaluate((path) => (location.hash = path), `/channel/${ISLAND}/${path}`)
+
+const isInSight = (element: Element) => {
+  const { top, bottom } = element.getBoundingClientRect()
+  return top >= 0 && bottom <= innerHeight
+}
 
 beforeAll(async () => {
   for (const client of [owner, member]) {
@@ -36,6 +34,11 @@ beforeAll(async () => {
 
 test('a post that one person publishes stands in the list of another at once', async () => {
   const { page } = member
+  const scroll = page.locator('.channel-frame .scroll')
+  await scroll.hover()
+  await page.mouse.wheel(0, 1500)
+  await expect.poll(() => scroll.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(1000)
+  await page.mouse.wheel(0, -200)
   await button(member, '发布').first().click()
   await page.getByRole('textbox', { name: '标题' }).fill('今晚灯塔集合 🎉')
   await page.getByRole('textbox', { name: '正文' }).click()
@@ -46,6 +49,8 @@ test('a post that one person publishes stands in the list of another at once', a
     expect(await posts(client).first().innerText()).toContain('今晚灯塔集合')
     expect(await post(client, '今晚灯塔集合').count()).toBe(1)
   }
+  // Who wrote it sees it, wherever the list stood.
+  await expect.poll(() => post(member, '今晚灯塔集合').evaluate(isInSight)).toBe(true)
   await shots(owner, 'post-list')
 
   const like = post(owner, '今晚灯塔集合').getByRole('button', { name: '点赞' })
@@ -66,12 +71,20 @@ test('the list is sorted, filtered and paged, also after a failure', async () =>
     .poll(async () => (await times()).length && (await times()).every((time) => time.startsWith('发布于')))
     .toBe(true)
 
-  await order('fault', { path: '/island/v4/channels/{channelId}/articles', status: -1, message: '稍后再试' })
+  await order({ path: '/island/v4/channels/{channelId}/articles', status: -1, message: '稍后再试' })
   await posts(owner).last().scrollIntoViewIfNeeded()
   await button(owner, '重试').click()
   await expect.poll(() => posts(owner).count()).toBe(60)
   await posts(owner).last().scrollIntoViewIfNeeded()
   await expect.poll(() => posts(owner).count()).toBeGreaterThan(75)
+
+  // Another channel and back: the list is as it was left.
+  await posts(owner).nth(70).scrollIntoViewIfNeeded()
+  await page.getByRole('treeitem', { name: '公告栏' }).click()
+  await posts(owner).first().waitFor({ state: 'detached' })
+  await page.getByRole('treeitem', { name: '攻略帖子' }).click()
+  await posts(owner).first().waitFor()
+  expect(await posts(owner).nth(70).evaluate(isInSight)).toBe(true)
 
   await page.getByRole('tab', { name: '精华' }).click()
   await expect.poll(() => posts(owner).count()).toBeLessThan(10)
@@ -88,7 +101,7 @@ test('an empty channel offers to write, and the posts of blocked people are gone
   await member.page.getByText('还没有帖子').waitFor()
   const { id: channelId } = emptyChannel.data.channel
   const publish = (name: string, title: string) =>
-    callerFor(name)<{ article: Article }>('/g/v1/article/publish', {
+    callerOf(name)<{ article: Article }>('/g/v1/article/publish', {
       channelId,
       title,
       richContent: '<p>1</p>',
@@ -208,4 +221,4 @@ test('a manager chooses what the homepage shows and changes its template', async
   expect(await welcome.evaluate(color)).toBe('rgb(1, 2, 3)')
   expect(await member.page.locator('body').evaluate(color)).not.toBe('rgb(1, 2, 3)')
   expect(await member.page.locator('body').getAttribute('data-found')).toBeNull()
-}, 120_000)
+})

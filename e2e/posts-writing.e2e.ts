@@ -2,10 +2,10 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { Article } from '@/core/types'
 import type { PostOptions } from '@/core/openers'
-import { createCaller } from '../dev/service/caller'
-import { shots, startKivo } from './harness'
+import { hold, shots, startKivo } from './harness'
 
-const kivo = await startKivo()
+const kivo = await startKivo({ own: true })
+const { callerOf } = kivo
 const client = await kivo.open('阿狸不熬夜')
 let { page } = client
 
@@ -14,6 +14,10 @@ interface Window {
   /** What became of the post editor that was opened last. */
   outcome?: Promise<Article | undefined>
 }
+
+const PUBLISH = '/g/v1/article/publish'
+const COPY = '/g/v1/article/img/crab'
+const UPLOAD_CHECK = '/api/oss/file/history'
 
 const look = (name: string) => shots({ ...client, page }, name)
 
@@ -176,10 +180,9 @@ test('an article with everything in it outlives the client, is published once, a
   await popup().getByPlaceholder('请输入来源链接').fill('https://a.example/1')
   const requests: URLSearchParams[] = []
   page.on('request', (request) => {
-    if (request.url().endsWith('/article/publish')) requests.push(new URLSearchParams(request.postData()!))
+    if (request.url().endsWith(PUBLISH)) requests.push(new URLSearchParams(request.postData()!))
   })
-  const refuse = { path: '/g/v1/article/publish', status: -1, message: '含有敏感词' }
-  await fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(refuse) })
+  await kivo.order({ path: PUBLISH, status: -1, message: '含有敏感词' })
   await publish()
   await page.getByText('含有敏感词').waitFor()
   await popup().getByRole('button', { name: '发布' }).dblclick()
@@ -200,12 +203,64 @@ test('an article with everything in it outlives the client, is published once, a
   await publish()
   const edited = (await outcome())!
   expect(edited).toEqual({ ...article, lastUpdateTime: edited.lastUpdateTime })
-}, 180_000)
+})
+
+test('a post that is published while its pictures are still coming has all of them where they belong', async () => {
+  await openEditor()
+  await title().fill('开荒截图')
+  await title().press('Enter')
+  await page.keyboard.type('如图：')
+  const releases = [await hold(page, UPLOAD_CHECK), await hold(page, COPY)]
+  await bring(page, 'paste', {}, 'navy')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('图下面的说明')
+  await page.keyboard.press('Enter')
+  const copied = '<p>第一段</p><img src="https://out.example/1.png"><p>第二段</p>'
+  await bring(page, 'paste', { 'text/html': copied })
+  const table =
+    '<html><table><!--StartFragment--><col width=9><tr><td>法杖<td>5%<tr><td>披风<td>3%<!--EndFragment--></table>'
+  await page.keyboard.press('Enter')
+  await bring(page, 'paste', { 'text/html': table })
+  await text().getByText('披风 3%').waitFor()
+
+  const sending = await hold(page, PUBLISH)
+  await publish()
+  const sent = page.waitForRequest((request) => request.url().endsWith(PUBLISH))
+  // The one that was asked for last comes first.
+  for (const release of releases.reverse()) release()
+  await sent
+  // What is on its way can't be given up any more.
+  await popup().getByRole('button', { name: '关闭' }).dispatchEvent('click')
+  expect(await popup().count()).toBe(1)
+  // Nor does it take what would be lost.
+  await text().focus()
+  await page.keyboard.type('太晚了')
+  expect(await markup()).not.toContain('太晚了')
+  sending()
+  const { richText } = (await outcome())!
+  expect(richText!.replaceAll(/<figure.*?<\/figure>/g, '▣').replaceAll(/<[^>]*>/g, '/')).toBe(
+    '/如图：/▣/图下面的说明//第一段/▣/第二段//法杖 5%//披风 3%/',
+  )
+})
+
+test('a post waits for its author when a picture of it could not be stored', async () => {
+  await openEditor()
+  await title().fill('没有图')
+  await title().press('Enter')
+  await page.keyboard.type('看图：')
+  const release = await hold(page, UPLOAD_CHECK)
+  await bring(page, 'paste', {}, 'maroon')
+  await publish()
+  await kivo.order({ path: UPLOAD_CHECK, drop: true })
+  release()
+  await page.getByText('网络连接失败，请检查网络后重试').waitFor()
+  await publish()
+  expect((await outcome())!.richText).toBe('<p>看图：</p>')
+})
 
 test('posts of pictures and of links go out with all that was changed in them', async () => {
-  const { uid, token } = kivo.accounts[0]!
   const channelId = await page.evaluate(() => Number(location.hash.split('/')[3]!))
-  const call = createCaller(kivo.service.origin, { uid, token })
+  const call = callerOf(kivo.accounts[0]!)
   const publishAs = async (fields: Record<string, string | number>) =>
     (await call<{ article: Article }>('/g/v1/article/publish', { channelId, ...fields })).data.article
 

@@ -1,20 +1,16 @@
 import type { Locator, Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { Article } from '@/core/types'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo, type Client } from './harness'
 
 const ISLAND = 1001
 
 const kivo = await startKivo()
+const { callerOf } = kivo
 const owner = await kivo.open('阿狸不熬夜')
 const member = await kivo.open('木木打野')
 
-const callerFor = (name: string) => {
-  const { uid, token } = kivo.accounts.find(({ nickName }) => nickName === name)!
-  return createCaller(kivo.service.origin, { uid, token })
-}
-const asMember = callerFor('木木打野')
+const asMember = callerOf('木木打野')
 
 const view = ({ page }: Client) => page.locator('.quick-view')
 const comment = (client: Client, text: string) =>
@@ -51,7 +47,7 @@ const follow = ({ page }: Client, articleId: string, restart = false) =>
 beforeAll(async () => {
   // Lists learn of new channels when they are loaded.
   const channel = { title: '旧帖仓库', type: 4 }
-  await callerFor('阿狸不熬夜')(`/island/v4/islands/${ISLAND}/channels/create`, channel)
+  await callerOf('阿狸不熬夜')(`/island/v4/islands/${ISLAND}/channels/create`, channel)
   for (const { page } of [owner, member]) {
     await page.evaluate((island) => (location.hash = `/channel/${island}/0`), ISLAND)
     await page.getByRole('treeitem', { name: '攻略帖子' }).click()
@@ -65,12 +61,8 @@ test('two people talk below a post, and both see what is left of it', async () =
   for (const { page } of [owner, member]) await page.getByText('新地图怎么走').first().click()
   await view(owner).getByText('暂无评论').waitFor()
 
-  const refusal = {
-    path: '/islandArticle/article/{articleId}/comment/publish',
-    status: -23000,
-    message: '休息一下',
-  }
-  await fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(refusal) })
+  const publishing = '/islandArticle/article/{articleId}/comment/publish'
+  await kivo.order({ path: publishing, status: -23000, message: '休息一下' })
   await input(view(owner)).click()
   await owner.page.keyboard.insertText(' @木木打野 &amp; ')
   await owner.page.keyboard.press('Escape')
@@ -115,7 +107,32 @@ test('two people talk below a post, and both see what is left of it', async () =
   await view(member).getByText('暂无评论').waitFor()
   for (const client of [owner, member]) await client.page.keyboard.press('Escape')
   await view(owner).waitFor({ state: 'detached' })
-}, 120_000)
+})
+
+test('another page of comments begins at its top, where the list of members has room', async () => {
+  const { ids } = await publish({ title: '盖楼', richContent: '<p>第一层</p>' })
+  for (let floor = 1; floor <= 20; floor++) {
+    await asMember(`/islandArticle/article/${ids}/comment/publish`, { content: `第${floor}条` })
+  }
+  await follow(owner, ids)
+  await comment(owner, '第1条').waitFor()
+  await input(view(owner)).click()
+  await view(owner).getByText('下一页').click()
+  await comment(owner, '第11条').waitFor()
+  const top = async (place: Locator) => Math.round((await place.boundingBox())!.y)
+  const comments = view(owner).getByRole('region', { name: '评论' })
+  await expect.poll(() => top(comments)).toBe(await top(view(owner).locator('> .scroll')))
+
+  await input(view(owner)).click()
+  await owner.page.keyboard.type('@')
+  await owner.page.getByRole('option', { name: '木木打野' }).waitFor()
+  const { y, height } = (await owner.page.locator('.picker').boundingBox())!
+  expect(y).toBeGreaterThan(await top(input(view(owner))))
+  expect(height).toBeGreaterThan(200)
+  await owner.page.keyboard.press('Backspace')
+  await owner.page.keyboard.press('Escape')
+  await view(owner).waitFor({ state: 'detached' })
+})
 
 test('a manager pins, marks, locks, moves and deletes a post', async () => {
   const { ids } = await publish({ title: '周末活动报名', richContent: '<p>报名</p>' })
@@ -155,7 +172,7 @@ test('a manager pins, marks, locks, moves and deletes a post', async () => {
   await view(member).getByText('帖子已被删除').waitFor()
   await shots(member, 'posts-deleted')
   await member.page.keyboard.press('Escape')
-}, 120_000)
+})
 
 test('posts that lead to one another go back in order, and none brings more than its editor makes', async () => {
   const richContent = [
@@ -186,4 +203,4 @@ test('posts that lead to one another go back in order, and none brings more than
     await expect.poll(() => heading.innerText()).toBe(title)
   }
   expect(await view(member).getByRole('button', { name: '返回' }).count()).toBe(0)
-}, 120_000)
+})

@@ -1,26 +1,17 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const kivo = await startKivo()
+const { callerOf, accountOf, door, order } = kivo
 const client = await kivo.open('阿狸不熬夜')
 const { page } = client
 
-const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const me = account('阿狸不熬夜')
-const friend = account('木木打野')
-const as = (user: typeof me) => createCaller(kivo.service.origin, user)
+const me = accountOf('阿狸不熬夜')
+const friend = accountOf('木木打野')
+const as = (user: typeof me) => callerOf(user)
 
-/** Gives an order at the service's door for developers. */
-async function order(door: string, body: object) {
-  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
-    method: 'POST',
-    body: JSON.stringify(body),
-  })
-  return reply.json() as Promise<{ islandId: number; channelId: number }>
-}
-const loseBroker = () => order('cut', { uid: me.uid, isDown: true })
-const findBroker = () => order('cut', { uid: me.uid, isDown: false })
+const loseBroker = () => door('cut', { uid: me.uid, isDown: true })
+const findBroker = () => door('cut', { uid: me.uid, isDown: false })
 
 const strip = page.getByText('连接已断开，正在重新连接…').filter({ visible: true })
 const go = (path: string) => page.evaluate((path) => void (location.hash = path), path)
@@ -109,7 +100,7 @@ async function known(conversationId: number) {
 }
 
 test('after a lost connection whatever shows or is counted agrees with the service', async () => {
-  place = await order('island', { channels: 2, members: 8, messages: 5 })
+  place = await door('island', { channels: 2, members: 8, messages: 5 })
   await as(friend)(`/island/v4/islands/${place.islandId}/join`)
   const [withdrawn, edited] = [await say('要撤回'), await say('要编辑')]
   const recalled = await write('也要撤回')
@@ -126,8 +117,8 @@ test('after a lost connection whatever shows or is counted agrees with the servi
   await as(friend)('/message/v2/recall-message', { messageId: recalled })
   await write('断线时的私信')
   await as(friend)(`/island/v3/islands/${place.islandId}/leave`)
-  await as(account('老K'))(`/island/v4/islands/${place.islandId}/join`)
-  await order('island', { channels: 1, members: 1, messages: 0 })
+  await as(accountOf('老K'))(`/island/v4/islands/${place.islandId}/join`)
+  await door('island', { channels: 1, members: 1, messages: 0 })
   await strip.waitFor()
   await shots(client, 'disconnected')
 
@@ -152,7 +143,7 @@ test('a broker that has forgotten the island delivers its items again', async ()
 test('a message that arrives after its channel was left and opened again is no failed one', async () => {
   const send = '/island/v{ver}/channels/{channelId}/messages/send'
   await loseBroker()
-  await order('fault', { path: send, delayMs: 1500 })
+  await order({ path: send, delayMs: 1500 })
   await page.getByRole('textbox', { name: '说点什么' }).filter({ visible: true }).click()
   await page.keyboard.insertText('路上的消息')
   const answered = page.waitForResponse((response) => response.url().endsWith('/messages/send'))
@@ -170,7 +161,7 @@ test('a message that arrives after its channel was left and opened again is no f
 })
 
 test('what could not be loaded without a network comes by itself when that is back', async () => {
-  const other = await order('island', { channels: 1, members: 1, messages: 3 })
+  const other = await door('island', { channels: 1, members: 1, messages: 3 })
   await page.context().setOffline(true)
   await strip.waitFor()
   await go(`/channel/${other.islandId}/${other.channelId}`)

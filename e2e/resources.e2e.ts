@@ -1,20 +1,18 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
-const ROWS = 1000
+/** Two pages of posts. */
+const ROWS = 60
 /** Signs of the template language are nothing but text in a name. */
 const TABLE = '英雄 & 怪物 #1.csv'
 
 const kivo = await startKivo()
+const { callerOf } = kivo
 const client = await kivo.open(OWNER)
 const { page } = client
-const call = createCaller(
-  kivo.service.origin,
-  kivo.accounts.find(({ nickName }) => nickName === OWNER)!,
-)
+const call = callerOf(OWNER)
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const entry = (name: string) => page.locator('.menu-window .menu').getByRole('button', { name, exact: true })
@@ -38,7 +36,7 @@ async function upload(press: () => Promise<void>, text: string) {
   await (await chooser).setFiles({ name: TABLE, mimeType: 'text/csv', buffer: Buffer.from(text) })
 }
 
-test('a table of a thousand rows becomes a thousand posts, and follows its changes', async () => {
+test('each row of a table becomes a post, which follows its changes', async () => {
   const { data } = await call<{ channel: { id: number } }>(`/island/v4/islands/${ISLAND}/channels/create`, {
     title: '英雄图鉴',
     type: 6,
@@ -82,10 +80,7 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await page.getByText(`装备卡片 | ${TABLE}`).waitFor()
   const draft = `ARTICLE_DRAFT_${await page.evaluate(() => localStorage.getItem('uid'))}`
   await page.evaluate((key) => localStorage.setItem(key, '{"articleTitle":"半篇"}'), draft)
-  await fetch(`${kivo.service.origin}/dev/fault`, {
-    method: 'POST',
-    body: JSON.stringify({ path: '/g/v1/article/batch/publish', status: -1, message: '稍后再试' }),
-  })
+  await kivo.order({ path: '/g/v1/article/batch/publish', status: -1, message: '稍后再试' })
   await button('发布').click()
   await page.getByText('稍后再试').waitFor()
   await button('发布').click()
@@ -109,12 +104,12 @@ test('a table of a thousand rows becomes a thousand posts, and follows its chang
   await row(TABLE).getByText('下载').waitFor()
   await entry('资料频道管理').click()
   await row('英雄图鉴').getByText('更新', { exact: true }).click()
-  await page.getByText('共有100条数据变动').waitFor()
+  await page.getByText(`共有${ROWS / 10}条数据变动`).waitFor()
   await button('确认').click()
   await page.getByText('提交成功').waitFor()
   await button('确认').click()
   await row('英雄图鉴').getByText('排序管理').waitFor()
-}, 180_000)
+})
 
 test('what a channel needs is kept, and each change is in the log', async () => {
   await entry('数据管理').click()

@@ -1,22 +1,17 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { startClient } from '../dev/desktop/client'
-import { createCaller } from '../dev/service/caller'
 import { shots, startKivo } from './harness'
 
 const kivo = await startKivo()
+const { callerOf, order } = kivo
 const [OWNER, MEMBER] = ['阿狸不熬夜', '木木打野']
 const [one, other] = await Promise.all([OWNER, MEMBER].map((name) => kivo.open(name)))
 
 const ISLAND = 1001
 const CHANNEL = '冒险大厅'
 
-const as = createCaller(
-  kivo.service.origin,
-  kivo.accounts.find(({ nickName }) => nickName === OWNER),
-)
-const fault = (orders: object) =>
-  fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(orders) })
+const as = callerOf(OWNER)
 
 const go = (page: Page, path: string) => page.evaluate((hash) => void (location.hash = hash), path)
 const path = (page: Page) => page.evaluate(() => location.hash.slice(1))
@@ -52,7 +47,7 @@ test('a search finds members, messages and posts, and goes there', async () => {
   await shots(one, 'search-empty')
 
   // The answer to an older word comes late, and nobody waits for it.
-  await fault({ path: '/g/v1/island/multi/search', delayMs: 3000, times: 1 })
+  await order({ path: '/g/v1/island/multi/search', delayMs: 3000, times: 1 })
   await search('钱包')
   await page.getByText('正在搜索本群内容...').waitFor()
   await search('大')

@@ -2,16 +2,13 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { shots, startKivo, type Client } from './harness'
 
-const kivo = await startKivo()
+const kivo = await startKivo({ own: true })
+const { order } = kivo
 const MOBILE = '13800000001'
 const CODE = '8888'
 
 const popup = (page: Page) => page.getByRole('dialog', { name: '欢迎回到Kivo' })
 const ownAvatar = (page: Page) => page.locator('.signed-in img[src*="/avatar/10001"]').first()
-
-/** The next call of an endpoint goes wrong. */
-const fault = (path: string, effect: object) =>
-  fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify({ path, ...effect }) })
 
 /** Signs in without a mouse, from the field in which the popup puts the keyboard. */
 async function signInByKeyboard(page: Page) {
@@ -83,7 +80,7 @@ test('a refused code, then in; the session outlives a restart and ends with sign
 test('the keyboard alone signs in, again after the session has run out', async () => {
   const { page } = await kivo.open()
   await signInByKeyboard(page)
-  await fault('/island/v3/islands/{islandId}', { status: -1003 })
+  await order({ path: '/island/v3/islands/{islandId}', status: -1003 })
   await page.getByRole('navigation', { name: '超级群' }).getByLabel('云隙冒险团').click()
   await page.getByText('登录超时，请重新登录').waitFor()
   await signInByKeyboard(page)

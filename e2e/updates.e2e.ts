@@ -4,14 +4,12 @@ import { expect, test } from 'vitest'
 import type { UpdateOrder } from '../dev/service/downloads'
 import { shots, startKivo } from './harness'
 
-const kivo = await startKivo()
+const kivo = await startKivo({ own: true })
 const client = await kivo.open(kivo.accounts[0]!.nickName)
 const { page, control } = client
 const packages = () => readdir(join(client.profile, 'program/Resources'))
 
-const tell = (door: string, order: object) =>
-  fetch(`${kivo.service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(order) })
-const offer = (order: UpdateOrder) => tell('update', order)
+const offer = (order: UpdateOrder) => kivo.door('update', order)
 
 test("a version whose package is not the maker's is never run, and one that is needed is installed by hand", async () => {
   await offer({ version: '0.15.0', minVersion: '0.15.0', isForged: true })
@@ -39,7 +37,7 @@ test('a version that appears meanwhile waits for the user, then the client makes
   await page.getByText('语音面板可以拖动').waitFor()
   await shots(client, 'update-offered')
 
-  await tell('fault', { path: '/hot_update/win32/ia32/app_0.16.0.zip', delayMs: 3000 })
+  await kivo.order({ path: '/hot_update/win32/ia32/app_0.16.0.zip', delayMs: 3000 })
   await page.getByRole('button', { name: '立即升级' }).click()
   await page.getByText('正在努力下载').waitFor()
   await shots(client, 'update-loading')

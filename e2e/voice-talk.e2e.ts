@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { shots, startKivo, type Client } from './harness'
 import { hearsSomebody } from './harness/sound'
-import { channel, connection, microphone, openIsland } from './harness/voice'
+import { channel, connection, microphone, openIsland, row } from './harness/voice'
 
 const LOUNGE = '挂机听歌'
 const SECOND_SERVICE = '随便聊聊'
@@ -10,12 +10,11 @@ const MEETING = '指挥会议室'
 const [OWNER, GUEST] = ['阿狸不熬夜', '七海Nana']
 
 const kivo = await startKivo()
+const { order } = kivo
 const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(name)))
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const memberRow = (page: Page, name: string) => page.locator('.voice-member', { hasText: name })
-const fault = (path: string, effect: object) =>
-  fetch(`${kivo.service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify({ path, ...effect }) })
 
 /** Opens the channel and takes part. */
 async function join({ page }: Client, title: string) {
@@ -32,9 +31,9 @@ beforeAll(async () => {
 test('who joins for the first time learns why it is quiet, and a failed connection comes by itself', async () => {
   await join(owner, LOUNGE)
   await isConnected(owner)
-  await fault('/api/getVoiceChannelToken', { status: -1, times: 2 })
+  await order({ path: '/api/getVoiceChannelToken', status: -1, times: 2 })
   await join(guest, LOUNGE)
-  await connection(owner.page).getByText('正在连接语音').waitFor()
+  await connection(owner.page).getByText('正在连接…').waitFor()
   await isConnected(owner)
 
   await microphone(guest.page).click()
@@ -42,6 +41,22 @@ test('who joins for the first time learns why it is quiet, and a failed connecti
   await shots(owner, 'voice-muted')
   await button(owner.page, '打开扬声器').click()
   await expect.poll(() => hearsSomebody(owner)).toBe(true)
+})
+
+test('the panel and the row show from the click on where the user is going', async () => {
+  const { page } = guest
+  let release = () => {}
+  const released = new Promise<void>((done) => (release = done))
+  await page.route('**/channels/*/join*', (route) => released.then(() => route.continue()), { times: 1 })
+  await channel(page, SECOND_SERVICE).dblclick()
+  await connection(page).getByText(SECOND_SERVICE).waitFor()
+  await connection(page).getByText('正在连接…').waitFor()
+  await row(page, SECOND_SERVICE).locator('.live').waitFor()
+  await shots(guest, 'voice-joining')
+  release()
+  await isConnected(guest)
+  await join(guest, LOUNGE)
+  await isConnected(guest)
 })
 
 test('people hear each other on the second voice service, and the music that one of them shares', async () => {
@@ -86,5 +101,5 @@ test('who quits while talking has left the channel before the program ends', asy
   await guest.ended
   const reports = await (await fetch(`${kivo.service.origin}/dev/reports`)).json()
   expect(reports).toContainEqual(expect.objectContaining({ eventName: 'app_close' }))
-  await memberRow(owner.page, GUEST).waitFor({ state: 'detached', timeout: 3000 })
+  await memberRow(owner.page, GUEST).waitFor({ state: 'detached' })
 })

@@ -1,7 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { App } from 'vue'
 import type { store } from '../app/core/store'
-import { createCaller } from '../dev/service/caller'
 import { startKivo, type Client } from './harness'
 import { hearsSomebody, nextSound } from './harness/sound'
 import { channel, openIsland, row } from './harness/voice'
@@ -13,11 +12,12 @@ const CLICKS = 100
 const JOIN_LIMIT_MS = 1000
 
 const kivo = await startKivo()
+const { callerOf } = kivo
 const accounts = kivo.accounts.slice(0, 3)
 const [firstUid, secondUid, thirdUid] = accounts.map(({ uid }) => uid)
 const [one, two, three] = await Promise.all(accounts.map(({ nickName }) => kivo.open(nickName)))
 
-const owner = createCaller(kivo.service.origin, accounts[0])
+const owner = callerOf(accounts[0]!)
 const { data } = await owner<{ list: { id: number; title: string }[] }>('/island/v5/islands/channels', {
   islandId: ISLAND,
 })
@@ -191,5 +191,5 @@ test('a second after the click at the latest the others hear who has joined', as
     return (await heard) - (await clicked)
   }
   // On a busy machine some rounds take longer.
-  await expect.poll(timeToSound, { timeout: 40_000 }).toBeLessThan(JOIN_LIMIT_MS)
+  await expect.poll(timeToSound).toBeLessThan(JOIN_LIMIT_MS)
 })

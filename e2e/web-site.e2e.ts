@@ -30,7 +30,7 @@ async function showInClient(address: string): Promise<Frame> {
 }
 
 test('the site that the client shows knows who has signed in, whatever strangers say', async () => {
-  const { uid, token } = kivo.accounts.find(({ nickName }) => nickName === '阿狸不熬夜')!
+  const { uid, token } = kivo.accountOf('阿狸不熬夜')
   const siteFrame = await showInClient(`${site}/agreement/user.html`)
   const stored = () => siteFrame.evaluate(() => ({ ...localStorage }))
   const session = { uid: String(uid), token, CLIENT_TYPE: '5' }

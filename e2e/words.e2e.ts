@@ -1,24 +1,14 @@
 import { expect, test } from 'vitest'
-import { createCaller } from '../dev/service/caller'
 import { startKivo } from './harness'
 
 const kivo = await startKivo()
+const { callerOf, accountOf, door, order } = kivo
 const client = await kivo.open('阿狸不熬夜')
 const { page } = client
 
-const account = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const me = account('阿狸不熬夜')
-const friend = account('木木打野')
-const asFriend = createCaller(kivo.service.origin, friend)
-
-/** Gives an order at the service's door for developers. */
-async function order(door: string, body: object) {
-  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
-    method: 'POST',
-    body: JSON.stringify(body),
-  })
-  return reply.json() as Promise<{ islandId: number; channelId: number }>
-}
+const me = accountOf('阿狸不熬夜')
+const friend = accountOf('木木打野')
+const asFriend = callerOf(friend!)
 
 const go = (path: string) => page.evaluate((path) => void (location.hash = path), path)
 const toast = (text: string) => page.locator('.toast', { hasText: text }).first().waitFor()
@@ -26,7 +16,7 @@ const editor = page.getByRole('textbox', { name: '说点什么' }).filter({ visi
 const row = (text: string) =>
   page.locator('.message-view .msg-item', { has: page.locator('.msg-content', { hasText: text }) })
 
-const { islandId, channelId } = await order('island', { channels: 2, members: 3, messages: 3 })
+const { islandId, channelId } = await door('island', { channels: 2, members: 3, messages: 3 })
 
 /** The next call of this kind finds no network. */
 const cutNext = (call: string) =>
@@ -50,7 +40,7 @@ test('an edit stays in the editor until the service has it', async () => {
   await toast('网络连接失败')
   expect(await editor.textContent()).toBe('九点集合')
 
-  await order('fault', { path: edit, status: -23000, message: '内容违规' })
+  await order({ path: edit, status: -23000, message: '内容违规' })
   await page.keyboard.press('Enter')
   await toast('内容违规')
   await go(`/channel/${islandId}/${channelId + 1}`)
@@ -99,7 +89,7 @@ test('a private message is read when it is seen, not while the user is elsewhere
   await write('你在吗')
   await chat.getByText('你在吗').waitFor({ state: 'attached' })
   await expect.poll(unread).toBe('1')
-  const asMe = createCaller(kivo.service.origin, me)
+  const asMe = callerOf(me)
   const atService = async () => {
     const { data } = await asMe<{ list: { countUnread: number }[] }>('/message/v2/conversations', {
       lastTimestamp: 1,

@@ -1,6 +1,8 @@
 import { onScopeDispose } from 'vue'
 import { Emitter } from './emitter'
 import type {
+  Article,
+  BrokerItem,
   Channel,
   ChannelGroup,
   ChannelMessage,
@@ -9,6 +11,7 @@ import type {
   IslandMember,
   MqttMessage,
   OnlineState,
+  PrivateItem,
   SignedInUser,
 } from './types'
 
@@ -30,11 +33,14 @@ export interface RoomRedDot {
 
 export interface MemberUpdate {
   userId?: number
-  island?: { islandId: number }
+  /** The island whose member record this is. */
+  island?: number
   data?: Partial<IslandMember> & { voiceChannelName?: string }
   subType?: number
   /** Reload the own member record. */
   reInit?: boolean
+  /** Only the lists on the page have yet to learn this. */
+  updateMemberList?: boolean
 }
 
 /** The one bar above the open island. */
@@ -59,18 +65,18 @@ export interface BusEvents {
   MQTT_CHANNEL_MESSAGE_ARRIVED: [item: MqttMessage]
   MQTT_CHANNEL_DETAIL: [item: MqttMessage]
   MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED: [item: MqttMessage]
-  MQTT_VOICE_TAG_CHANGE: [item: MqttMessage]
-  MQTT_UPDATE_MSG_GIFTS: [item: MqttMessage]
-  GROUP_APPLY_NOTICE: [item: MqttMessage]
-  ISLAND_OR_USER_PERMISSION_CHANGE: [item: MqttMessage]
-  ISLAND_CHANGE_SOCIAL_CARD: [item: MqttMessage]
-  EVENTBUS_USER_PUNISHMENT_REMOVE_MSG: [item: MqttMessage]
+  MQTT_VOICE_TAG_CHANGE: [item: MqttMessage<'voice_tag_change'>]
+  MQTT_UPDATE_MSG_GIFTS: [item: MqttMessage<'give_gifts'>]
+  GROUP_APPLY_NOTICE: [item: MqttMessage<'group_apply_notice'>]
+  ISLAND_OR_USER_PERMISSION_CHANGE: [item: MqttMessage<'island_permission_change' | 'user_permission_change'>]
+  ISLAND_CHANGE_SOCIAL_CARD: [item: MqttMessage<'open_social_card' | 'close_social_card'>]
+  EVENTBUS_USER_PUNISHMENT_REMOVE_MSG: [item: MqttMessage<'user_punishment_remove_msg'>]
   MQTT_NEED_UPLOAD_USER_LOG: []
-  MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED: [item: MqttMessage]
-  MQTT_LIVE_MESSAGE_ARRIVED: [item: MqttMessage]
+  MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED: [item: PrivateItem<'channelsPrivateChat'>]
+  MQTT_LIVE_MESSAGE_ARRIVED: [item: BrokerItem]
   CHAT_MESSAGE: [message: ChatMessage]
-  RECALL_CHAT_MESSAGE: [msg: Record<string, unknown>]
-  READ_CHAT_MESSAGE: [msg: Record<string, unknown>]
+  RECALL_CHAT_MESSAGE: [msg: PrivateItem<'recallMsg'>['msg']]
+  READ_CHAT_MESSAGE: [msg: PrivateItem<'readMsg'>['msg']]
   CONVERSATION_MESSAGE: [conversation: Conversation]
   /** The stored conversations agree with the service; `hasNews` when more is unread than before. */
   CONVERSATIONS_SYNCED: [sync: { list: Conversation[]; hasNews: boolean }]
@@ -112,7 +118,14 @@ export interface BusEvents {
   SWITCH_POPUPDIGITAL: [kind?: 'index' | 'detail', medalId?: string | number, close?: boolean]
   EVENTBUS_OPEN_GADGET_FRAME: [frame: { url: string; zIndex?: number; refresh?: boolean }]
   EVENTBUT_OPEN_POPUP_QUICK_VIEW: [
-    view: { type: number; articleId?: string | number; commentId?: string | number; restart?: boolean },
+    view: {
+      type: number
+      articleId?: string | number
+      commentId?: string | number
+      /** The post as far as its opener knows it. */
+      known?: Article
+      restart?: boolean
+    },
   ]
   SET_NOTIFICATION: [options: NotificationOptions | false]
   FETCH_ADVERT: []
@@ -131,6 +144,7 @@ export interface BusEvents {
     update: {
       userId: number
       data: OnlineState & Partial<IslandMember & { memberCount: number; onlineMemberCount: number }>
+      updateMemberList?: boolean
     },
   ]
   UPDATE_MEMBER_PLAYING_GAME: [

@@ -11,6 +11,20 @@ const TOGETHER_MS = 100
 /** A function that rejects when it fails, or a list that keeps its own state. */
 type Loaded = (() => Promise<unknown>) | { state: Ref<LoadState>; reload: () => Promise<unknown> }
 
+/** Gives a function that loads, and repeats a load that fails until the service has answered. */
+export function useRepeated(load: () => Promise<unknown>): () => Promise<void> {
+  const { after } = useTimers()
+  let stopWaiting = () => {}
+  return async function repeat() {
+    stopWaiting()
+    try {
+      await load()
+    } catch {
+      stopWaiting = after(RETRY_MS, repeat)
+    }
+  }
+}
+
 /**
  * Keeps what a component shows or counts like the service's. It is loaded again each time that the broker is back after
  * a loss, for it tells of nothing that happened meanwhile, and with each broker item that `isNews` says changes it. A
@@ -18,7 +32,6 @@ type Loaded = (() => Promise<unknown>) | { state: Ref<LoadState>; reload: () => 
  */
 export function useCatchUp(loaded: Loaded, isNews?: (item: MqttMessage) => boolean): void {
   const { after } = useTimers()
-  let stopWaiting = () => {}
   let isExpected = false
 
   async function load() {
@@ -26,14 +39,7 @@ export function useCatchUp(loaded: Loaded, isNews?: (item: MqttMessage) => boole
     await loaded.reload()
     if (loaded.state.value === 'failed') throw new Error('the list could not be loaded again')
   }
-  async function catchUp() {
-    stopWaiting()
-    try {
-      await load()
-    } catch {
-      stopWaiting = after(RETRY_MS, catchUp)
-    }
-  }
+  const catchUp = useRepeated(load)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
 
   if (!isNews) return

@@ -1,5 +1,5 @@
 import { parse } from '@twemoji/parser'
-import { escapeMarkup } from './sanitise'
+import { escapeMarkup } from './utils/escape-markup'
 
 /** The pictures lie beside the page (see `emojiPictures` in vite.config.ts). */
 const buildUrl = (codePoints: string) => `${import.meta.env.BASE_URL}emoji/${codePoints}.svg`

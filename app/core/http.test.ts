@@ -126,8 +126,8 @@ describe('path', () => {
   it.each([
     [path`/islands/${7}/members/${'9007199254740993'}`, '/islands/7/members/9007199254740993'],
     [
-      path`/createQRCode?sceneStr=${'a&b=c/../?#'}&mpType=6`,
-      '/createQRCode?sceneStr=a%26b%3Dc%2F..%2F%3F%23&mpType=6',
+      path`/createQRCode?sceneStr=${'a,&b=c/../?#'}&mpType=6`,
+      '/createQRCode?sceneStr=a,%26b%3Dc%2F..%2F%3F%23&mpType=6',
     ],
     ...['..', '7/../8', '7?x=1', '%2e%2e', ' 7', '-1', '', undefined].map((id) => [
       path`/user/${id}/follow`,

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { ISLAND_MQTT_SUB_TYPE as type } from './api'
 import { applyMqttMessageToCache, IslandMsgCache } from './message-cache'
 import { store } from './store'
-import type { Channel, ChannelMessage } from './types'
+import type { Channel, ChannelMessage, MqttMessage } from './types'
 
 const ME = 7
 const channelIds = { islandId: 1, channelId: 2 }
@@ -22,7 +22,11 @@ const message = (ids: number, fields: Partial<ChannelMessage> = {}): ChannelMess
 })
 const seed = (...msgList: ChannelMessage[]) => IslandMsgCache.setMsgList({ ...channelIds, msgList })
 const apply = (subType: number, msg: object) =>
-  applyMqttMessageToCache({ baseType: 3, subType, msg: { islandId: 1, islandChannelId: 2, ...msg } })
+  applyMqttMessageToCache({
+    baseType: 3,
+    subType,
+    msg: { islandId: 1, islandChannelId: 2, ...msg },
+  } as MqttMessage)
 const cached = () => IslandMsgCache.getMsgList(channelIds)!
 const idsOf = (list = cached()) => list.map((entry) => Number(entry.ids))
 

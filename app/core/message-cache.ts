@@ -1,7 +1,7 @@
 import { toRaw, reactive } from 'vue'
-import { ISLAND_MQTT_SUB_TYPE } from './api'
+import { handleItem, ISLAND_MQTT_SUB_TYPE } from './api'
 import { store } from './store'
-import type { Channel, ChannelMessage, IslandMember, MqttMessage } from './types'
+import type { Channel, ChannelMessage, IslandMember, ItemHandlers, MqttMessage } from './types'
 
 type Id = number | string
 type MessageList = ChannelMessage[]
@@ -154,11 +154,7 @@ function removeChatMsgItem(message: ChannelMessage) {
   }
 }
 
-interface ReactionItem extends Partial<ChannelMessage> {
-  reactionUpdate?: { channelCmtIds: string; reaction: string; count: number; uid: number; type: number }
-}
-
-function updateReaction(item: ReactionItem) {
+function updateReaction(item: MqttMessage<'update_reaction'>['msg']) {
   if (!item.reactionUpdate) return
   const { channelCmtIds, reaction, count, uid, type } = item.reactionUpdate
   const message = cachedListOf(item)?.find((known) => known.ids === channelCmtIds)
@@ -177,13 +173,7 @@ function updateReaction(item: ReactionItem) {
   }
 }
 
-interface GiftItem extends Partial<ChannelMessage> {
-  targetId: Id
-  giftId: number
-  giftCount: number
-}
-
-function updateGifts(item: GiftItem) {
+function updateGifts(item: MqttMessage<'give_gifts'>['msg']) {
   const { targetId, giftId, giftCount } = item
   const message = cachedListOf(item)?.find((known) => sameId(known.id, targetId))
   if (!message) return
@@ -198,19 +188,19 @@ function updatePoap({ uid, inUsePoapInfo }: Partial<ChannelMessage>) {
   messagesOfSender.get(String(uid))?.forEach((message) => (message.inUsePoapInfo = medal))
 }
 
-const changes = new Map<number, (msg: never) => void>([
-  [ISLAND_MQTT_SUB_TYPE.chat, addChatMsgItem],
-  [ISLAND_MQTT_SUB_TYPE.update_channel_message, updateChatMsgItem],
-  [ISLAND_MQTT_SUB_TYPE.top_channel_message, updateChatMsgItem],
-  [ISLAND_MQTT_SUB_TYPE.cancel_top_channel_message, updateChatMsgItem],
-  [ISLAND_MQTT_SUB_TYPE.delete_chat, removeChatMsgItem],
-  [ISLAND_MQTT_SUB_TYPE.update_reaction, updateReaction],
-  [ISLAND_MQTT_SUB_TYPE.give_gifts, updateGifts],
-  [ISLAND_MQTT_SUB_TYPE.user_poap_wear_change, updatePoap],
-  [ISLAND_MQTT_SUB_TYPE.gifts_open, (msg: { islandId?: Id }) => clearMsgList({ msg })],
-])
+const changes: ItemHandlers = {
+  [ISLAND_MQTT_SUB_TYPE.chat]: addChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.update_channel_message]: updateChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.top_channel_message]: updateChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.cancel_top_channel_message]: updateChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.delete_chat]: removeChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.update_reaction]: updateReaction,
+  [ISLAND_MQTT_SUB_TYPE.give_gifts]: updateGifts,
+  [ISLAND_MQTT_SUB_TYPE.user_poap_wear_change]: updatePoap,
+  [ISLAND_MQTT_SUB_TYPE.gifts_open]: (msg) => clearMsgList({ msg }),
+}
 
 /** Brings the cache up to date with a live island item. */
-export function applyMqttMessageToCache({ subType, msg }: MqttMessage): void {
-  if (msg) changes.get(subType)?.(msg as never)
+export function applyMqttMessageToCache(item: MqttMessage): void {
+  handleItem(changes, item)
 }

@@ -152,6 +152,12 @@ export interface NotifyLevelOptions {
   notifyType: 'island' | 'channel'
 }
 
+/** An island's level alone, or that of the channel. */
+export interface NotifyLevelOutcome {
+  confirm: true
+  value: number | { channelId: number; notifySetting: number }
+}
+
 /** What the post editor is opened with. */
 export interface PostOptions {
   /** An `ARTICLE_TYPE` value. */
@@ -277,14 +283,13 @@ export interface PopupOpeners {
     islandId?: number | string
   }) => Promise<void>
   popupNotifySetting: (options: NotifyLevelOptions) => Promise<void>
-  /** Sets the level of one channel; stays unsettled when it is dismissed. */
-  popupChannelsNotifySetting: (
-    options: NotifyLevelOptions,
-  ) => Promise<{ confirm: true; value: { channelId: number; notifySetting: number } }>
+  /** Sets the level of one channel, or of an island; stays unsettled when it is dismissed. */
+  popupChannelsNotifySetting: (options: NotifyLevelOptions) => Promise<NotifyLevelOutcome>
   popupInviteRankList: () => Promise<void>
   /** With a `groupId` it adds gadgets to that group. */
   popupGadgetManage: (options: { islandId: number; groupId?: number }) => Promise<void>
-  popupCreateIsland: () => Promise<{ island: Island }>
+  /** Gives nothing for an island that was made but whose answer got lost. */
+  popupCreateIsland: () => Promise<{ island: Island } | undefined>
   popupCreateChannelGroup: (options: {
     islandId: number
     groupTitle: string

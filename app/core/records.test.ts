@@ -21,9 +21,12 @@ it('what a stranger filled with something else is empty, and the rest stays as i
 
 it('nothing in a record stands in the way of its conversion', () => {
   const record = checkFields(
-    JSON.parse('{"unheardOf": {"toString": 1, "valueOf": 1, "a": 2}, "width": {}}'),
+    JSON.parse(
+      '{"unheardOf": {"toString": 1, "valueOf": 1, "a": 2}, "constructor": 3, "width": {}, "hasOwnProperty": 4}',
+    ),
+    { height: 'text' },
   ) as Record<string, unknown>
-  expect(record).toEqual({ unheardOf: { a: 2 }, width: 0 })
+  expect(record).toEqual({ unheardOf: { a: 2 }, constructor: 3, hasOwnProperty: 4, width: 0 })
   expect(Number(record.unheardOf)).toBeNaN()
 })
 

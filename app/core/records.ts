@@ -18,6 +18,7 @@ const FIELDS = {
     'micSortStatus micStatus notifySetting poapId referencedMessageId relatedType repliedUid s senderUid size sort spkStatus ' +
     'status subType targetId toUid topStatus u uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver ' +
     'usingNftAvatar violation voiceLimit voiceMemberCount voicePattern width',
+  list: 'list',
   records:
     'channelList giftCountList mentionChannels mentionRoles mentionUsers questionList reactionList replyList roles ' +
     'voiceMemberList',
@@ -26,7 +27,7 @@ const FIELDS = {
     'cmtReaction inUsePoapInfo reactionUpdate referencedMessage resourceInfo systemNotice topMessage voiceTag',
 }
 
-type Kind = keyof typeof FIELDS
+export type Kind = keyof typeof FIELDS
 
 const kinds = new Map(
   Object.entries(FIELDS).flatMap(([kind, names]) => names.split(' ').map((name) => [name, kind as Kind])),
@@ -39,6 +40,7 @@ export const isRecord = (value: unknown) => isObject(value) && !Array.isArray(va
 const fit: Record<Kind, (value: unknown) => unknown> = {
   text: (value) => (typeof value === 'number' ? String(value) : typeof value === 'string' ? value : ''),
   value: (value) => (isObject(value) ? 0 : value),
+  list: (value) => (Array.isArray(value) ? value.filter((item) => item !== null) : undefined),
   records: (value) => (Array.isArray(value) ? value.filter(isRecord) : undefined),
   values: (value) => (Array.isArray(value) ? value.filter((item) => !isObject(item)) : undefined),
   // Some replies carry the record as its JSON text.
@@ -51,11 +53,14 @@ const fit: Record<Kind, (value: unknown) => unknown> = {
 /** A stranger's value under one of these names would make every conversion of the record to a number or a text fail. */
 const RESERVED = new Set(['__proto__', 'toString', 'valueOf'])
 
-/** Holds a value that was just parsed, with all that it contains, to the kinds of its fields. */
-export function checkFields<T>(value: T): T {
+/**
+ * Holds a value that was just parsed, with all that it contains, to the kinds of its fields. `own` names the fields that
+ * hold something else here than in other records.
+ */
+export function checkFields<T>(value: T, own?: Record<string, Kind>): T {
   if (!isObject(value)) return value
   if (Array.isArray(value)) {
-    value.forEach(checkFields)
+    for (const item of value) checkFields(item, own)
     return value
   }
   const record = value as Record<string, unknown>
@@ -64,11 +69,50 @@ export function checkFields<T>(value: T): T {
       delete record[name]
       continue
     }
-    const kind = kinds.get(name)
+    const kind = own && Object.hasOwn(own, name) ? own[name] : kinds.get(name)
     if (kind) record[name] = fit[kind](record[name])
-    checkFields(record[name])
+    checkFields(record[name], own)
   }
   return value
+}
+
+/**
+ * What a reader can't do without, said by example: an id or a number by 0, a record by what is needed of it, a list by
+ * an empty one or by what is needed of each entry.
+ */
+export type Needs<T> = {
+  [Name in keyof T]?: NonNullable<T[Name]> extends number | string
+    ? 0
+    : NonNullable<T[Name]> extends readonly (infer Entry)[]
+      ? [] | [Needs<Entry>]
+      : Needs<NonNullable<T[Name]>>
+}
+
+const isNumeric = (value: unknown) =>
+  typeof value === 'number' || (typeof value === 'string' && value !== '' && Number.isFinite(Number(value)))
+
+function completeList(value: unknown, entry?: object): unknown[] {
+  if (!Array.isArray(value)) return []
+  return entry ? value.flatMap((item: unknown) => complete(item, entry) ?? []) : value
+}
+
+/**
+ * The record with all that is needed of it, or nothing where a number is missing. Empty records and lists may be missing:
+ * the service leaves out what it has nothing for.
+ */
+export function complete(value: unknown, needs: object): object | undefined {
+  const record = (isRecord(value) ? value : {}) as Record<string, unknown>
+  for (const [name, need] of Object.entries(needs) as [string, 0 | object][]) {
+    if (need === 0) {
+      if (!isNumeric(record[name])) return undefined
+    } else {
+      record[name] = Array.isArray(need)
+        ? completeList(record[name], need[0] as object | undefined)
+        : complete(record[name], need)
+      if (!record[name]) return undefined
+    }
+  }
+  return record
 }
 
 /** What the JSON text in a record's field holds; the fallback where that is not a list, or a record, as the fallback is. */

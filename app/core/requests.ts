@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, shallowRef, type Ref, type ShallowRef } from 'vue'
 import { ApiError, httpHooks } from './http'
 import { sendOnce, type Trace } from './outcome'
+import { markRefused, type FieldPlace } from './refusal'
 
 /**
  * Lets only the newest of several overlapping requests count: `run` gives the reply, or `undefined` when a newer
@@ -28,9 +29,16 @@ export function latest() {
 /** What the user reads when a request got no answer. */
 export const UNREACHABLE = '网络连接失败，请检查网络后重试'
 
+interface RequestOptions {
+  trace?: Trace
+  field?: FieldPlace
+}
+
 /**
  * Runs one request at a time, and gives whether the service has accepted. This tells the user of a service out of reach,
  * and of refusals that nobody else has explained.
+ *
+ * A refusal of what was typed names its `field`, which is marked then.
  *
  * `run` is for buttons that post: a second press meanwhile does nothing, and gives false as well. What must not be lost,
  * such as a change that the user has made, goes through `inTurn`: it waits for what is under way, so that false always
@@ -44,17 +52,17 @@ export function useRequest() {
   const isBusy = ref(false)
   let underWay: Promise<unknown> = Promise.resolve()
 
-  function run(request: () => Promise<unknown>, options?: { trace?: Trace }): Promise<boolean> {
+  function run(request: () => Promise<unknown>, options?: RequestOptions): Promise<boolean> {
     if (isBusy.value) return Promise.resolve(false)
     const answer = post(request, options)
     underWay = answer.catch(() => {})
     return answer
   }
-  async function inTurn(request: () => Promise<unknown>, options?: { trace?: Trace }): Promise<boolean> {
+  async function inTurn(request: () => Promise<unknown>, options?: RequestOptions): Promise<boolean> {
     while (isBusy.value) await underWay
     return run(request, options)
   }
-  async function post(request: () => Promise<unknown>, { trace }: { trace?: Trace } = {}): Promise<boolean> {
+  async function post(request: () => Promise<unknown>, { trace, field }: RequestOptions = {}) {
     isBusy.value = true
     try {
       if (trace) return await sendOnce(request, trace)
@@ -64,6 +72,7 @@ export function useRequest() {
       if (!(error instanceof ApiError)) throw error
       if (error.err) httpHooks.toast({ message: UNREACHABLE, type: 'error' })
       else if (error.isUnexplained) httpHooks.toast({ message: error.message, type: 'error' })
+      if (!error.err) markRefused(field)
       return false
     } finally {
       isBusy.value = false

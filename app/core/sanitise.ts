@@ -68,8 +68,8 @@ export const sanitiseMarkup = (markup: string, changes: Config = {}): string =>
 
 const PLAYER_RIGHTS = 'allow-same-origin allow-popups allow-scripts'
 
-const forPosts = DOMPurify(globalThis.window)
-forPosts.addHook('afterSanitizeAttributes', (element) => {
+/** What the posts' own sanitiser does with each element that may stay. */
+function settlePostElement(element: Element): void {
   if (element.hasAttribute('style')) {
     const { color, textAlign } = (element as HTMLElement).style
     element.removeAttribute('style')
@@ -80,24 +80,22 @@ forPosts.addHook('afterSanitizeAttributes', (element) => {
   if (!address) return element.remove()
   element.setAttribute('src', address)
   element.setAttribute('sandbox', PLAYER_RIGHTS)
-})
+}
+
+let forPosts: typeof DOMPurify | undefined
+
+/** Made for the first post, since it needs a window. */
+function makeForPosts(): typeof DOMPurify {
+  const sanitiser = DOMPurify(window)
+  sanitiser.addHook('afterSanitizeAttributes', settlePostElement)
+  return sanitiser
+}
 
 /** The same for what a post holds, which may also colour and align its text and show the frames of the video player. */
 export const sanitisePost = (content: HTMLElement): string =>
-  forPosts.sanitize(content, {
+  (forPosts ??= makeForPosts()).sanitize(content, {
     ...ARTICLE,
     ADD_TAGS: ['iframe'],
     ADD_ATTR: ['allowfullscreen', 'loading', 'style'],
     RETURN_TRUSTED_TYPE: false,
   })
-
-const ENTITIES: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-}
-
-/** Makes text safe to stand inside markup. */
-export const escapeMarkup = (text: string): string => text.replace(/[&<>"']/g, (mark) => ENTITIES[mark]!)

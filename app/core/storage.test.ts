@@ -19,12 +19,14 @@ it.each([
   expect(jsonStorage.has('key')).toBe(read !== undefined)
 })
 
-it('keeps the last five search words, newest first and without repeats', () => {
+it('keeps the last five search words of each account, newest first and without repeats', () => {
   for (const word of ['a', 'b', 'c', 'd', 'e', 'f']) savedSettings.setIslandSearchKeyword(7, word)
   expect(savedSettings.getIslandSearchKeyword(7)).toEqual(['f', 'e', 'd', 'c', 'b'])
   expect(savedSettings.setIslandSearchKeyword(7, 'd')).toEqual(['d', 'f', 'e', 'c', 'b'])
   expect(savedSettings.setIslandSearchKeyword(7, '')).toBeUndefined()
   expect(savedSettings.getIslandSearchKeyword(8)).toEqual([])
+  localStorage.setItem('uid', '2')
+  expect(savedSettings.getIslandSearchKeyword(7)).toEqual([])
 })
 
 it('keeps one installer, and one invite code for each island', () => {

@@ -56,7 +56,9 @@ const getIslandLastInfo = (islandId: Id) =>
   jsonStorage.get<IslandLastInfo>(`island_last_info${islandId}`) ?? { timestamp: 0 }
 const getIslandFoldInfo = (islandId: Id) =>
   jsonStorage.get<Record<Id, 0 | 1>>(`island_fold_info_${islandId}`) ?? {}
-const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(`island_search_${islandId}`) ?? []
+/** Every account of this machine has search words of its own. */
+const searchWords = (islandId: Id) => `island_search_${storedId('uid')}_${islandId}`
+const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(searchWords(islandId)) ?? []
 
 /** The named values that the interface keeps in local storage. */
 export const savedSettings = {
@@ -124,10 +126,10 @@ export const savedSettings = {
     if (!word) return undefined
     const others = getIslandSearchKeyword(islandId).filter((other) => other !== word)
     const words = [word, ...others].slice(0, MAX_SEARCH_WORDS)
-    jsonStorage.set(`island_search_${islandId}`, words)
+    jsonStorage.set(searchWords(islandId), words)
     return words
   },
-  removeIslandSearchKeyword: (islandId: Id) => jsonStorage.remove(`island_search_${islandId}`),
+  removeIslandSearchKeyword: (islandId: Id) => jsonStorage.remove(searchWords(islandId)),
 
   getDevMode: () => jsonStorage.get<boolean>('dev_mode'),
   setDevMode: (on: boolean) => jsonStorage.set('dev_mode', on),

@@ -2,10 +2,13 @@ import { ApiError } from '@/core/http'
 import { store } from '@/core/store'
 
 const RETRY_MS = 5000
-const MOST_REFUSALS = 2
+/** A refusal may pass, as that of a busy service does. */
+const MOST_REFUSALS = 5
 
 /** The newest mark of each conversation that the service hasn't taken yet. */
 const marks = new Map<string, () => Promise<unknown>>()
+/** The mark that was sent last. A newer one waits for its end, or the older might arrive behind it and take it back. */
+const underWay = new Map<string, Promise<unknown>>()
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
@@ -17,9 +20,15 @@ export async function tellRead(conversation: string, mark: () => Promise<unknown
   const { uid } = store.state.user.user
   const isWanted = () => marks.get(conversation) === mark && store.state.user.user.uid === uid
   marks.set(conversation, mark)
+  await underWay.get(conversation)
   for (let refusals = 0; refusals < MOST_REFUSALS && isWanted(); await wait(RETRY_MS)) {
     try {
-      await mark()
+      const answer = mark()
+      underWay.set(
+        conversation,
+        answer.catch(() => {}),
+      )
+      await answer
       if (isWanted()) marks.delete(conversation)
       return true
     } catch (error) {

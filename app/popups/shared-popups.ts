@@ -1,5 +1,5 @@
 import type { PopupOpeners } from '@/core/openers'
-import { openPopup } from '@/core/popup'
+import { openPopup, PopupDismissed } from '@/core/popup'
 import { showContextMenu } from './context-menu'
 import { openGiftPanel } from './gifts/panel'
 
@@ -27,9 +27,15 @@ export const popupOpeners = {
   popupGadgetManage: (options) =>
     openPopup(() => import('./gadgets/GadgetManage.vue'), options, { owner: 'island' }),
 
-  popupBellRecharge({ success, finish, ...options }) {
-    const popup = openPopup(() => import('./recharge/BellRecharge.vue'), options, { onClosed: finish })
-    return popup.then((outcome) => success?.(outcome))
+  async popupBellRecharge({ success, finish, ...options }) {
+    const popup = openPopup(() => import('./recharge/BellRecharge.vue'), options, { rejectOnDismiss: true })
+    try {
+      success?.(await popup)
+    } catch (error) {
+      if (!(error instanceof PopupDismissed)) throw error
+    } finally {
+      finish?.()
+    }
   },
   popupGiftsDialog: openGiftPanel,
   popupGiftsList: ({ islandId, targetId, targetType }) =>

@@ -1,6 +1,8 @@
-import { createApp, defineAsyncComponent, h, render } from 'vue'
+import { createApp, defineAsyncComponent, h, ref, render } from 'vue'
 import { vLoading } from 'element-plus/es/components/loading/index'
-import { useBus } from '@/core/bus'
+import { localeContextKey } from 'element-plus/es/hooks/use-locale/index'
+import controlTexts from 'element-plus/es/locale/lang/zh-cn'
+import { bus, useBus } from '@/core/bus'
 import { httpHooks } from '@/core/http'
 import { setRouter } from '@/core/navigation'
 import { isPopupOpen, openers, registerOpeners } from '@/core/openers'
@@ -14,8 +16,9 @@ import { allOpeners } from './all-popups'
 import App from './App.vue'
 import { kivoEvent, silenceConsole } from './console-log'
 import type * as controlKit from './control-kit'
+import { firstViewShown } from './root/first-view'
 import { router } from './router'
-import { views } from './views'
+import { loadChannelViews, views } from './views'
 import '@/theme/index.css'
 import './control-kit.css'
 import './window.css'
@@ -62,6 +65,7 @@ voiceHooks.load = () => import('@/voice')
 
 for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 app.directive('loading', vLoading)
+app.provide(localeContextKey, ref(controlTexts))
 for (const [name, component] of views) app.component(name, component)
 for (const name of KIT) {
   app.component(
@@ -80,3 +84,4 @@ app.mount('#root')
 
 // No component needs them, so the first view doesn't wait for them.
 void import('./services').then(({ installServices }) => installServices(app))
+bus.$on('LOGIN_SUCCESS', () => void firstViewShown.then(loadChannelViews))

@@ -1,5 +1,8 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
 import { toast } from '@/core/utils/feedback'
+import ChannelRoutePage from '@/islands/channel/ChannelRoutePage.vue'
+import SignedInFrame from '@/islands/frame/SignedInFrame.vue'
+import Island from '@/islands/page/Island.vue'
 
 /** A view that other views stand for, or that is not there yet. */
 const later = { render: () => null }
@@ -13,13 +16,14 @@ function leaveNowhere(): string {
 }
 const nowhere = { component: later, beforeEnter: leaveNowhere }
 
+// Where a signed-in user starts is there at once; other views load when they are opened.
 const routes: RouteRecordRaw[] = [
   // The desktop starts here as well, but goes on to where it was left before anything of this page loads.
   { path: '/', name: 'webHome', component: () => import('./web/WebHome.vue') },
   { path: '/about-us', name: 'aboutUs', component: () => import('./web/AboutUs.vue') },
   {
     path: '/channel',
-    component: () => import('@/islands/frame/SignedInFrame.vue'),
+    component: SignedInFrame,
     children: [
       { path: '', redirect: DISCOVER },
       {
@@ -32,7 +36,7 @@ const routes: RouteRecordRaw[] = [
         // The address under which the web site shares islands and their channels.
         alias: '/s/:islandId',
         name: 'shareIsland',
-        component: () => import('@/islands/page/Island.vue'),
+        component: Island,
         children: [
           // The channel list knows with which channel an island opens.
           { path: '', name: 'islandEntrance', redirect: ({ path }) => `${path.replace(/\/$/, '')}/0` },
@@ -54,7 +58,7 @@ const routes: RouteRecordRaw[] = [
           {
             path: ':channelId',
             name: 'shareChannel',
-            component: () => import('@/islands/channel/ChannelRoutePage.vue'),
+            component: ChannelRoutePage,
             children: [{ path: ':articleId', name: 'shareArticle', component: later }],
           },
         ],

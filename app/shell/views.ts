@@ -46,5 +46,22 @@ const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {
   ZuPopupDigitalMedal: view(() => import('@/medals/ZuPopupDigitalMedal.vue')),
 }
 
+const CHANNEL_VIEWS = [
+  'ChannelText',
+  'ChannelVoice',
+  'ZuChannelArticle',
+  'ZuChannelResource',
+  'ZuMemberList',
+] as const
+
+/** Has the views of channels ready, so that the first channel of each kind opens like the others. */
+export async function loadChannelViews(): Promise<void> {
+  for (const name of CHANNEL_VIEWS) {
+    // Loaded in any other way, it would still come a frame late.
+    const { __asyncLoader: load } = placed[name].component as { __asyncLoader?: () => Promise<unknown> }
+    await load?.()
+  }
+}
+
 /** The views that one subject places in another's layout, as the shell registers them globally. */
 export const views = Object.entries(placed).map(([name, { component }]) => [name, component] as const)

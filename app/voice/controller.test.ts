@@ -194,6 +194,20 @@ describe('joining and leaving', () => {
     expect(engine.isSending).toBe(false)
   })
 
+  it('shows from the click on where the user is going', async () => {
+    await join(5)
+    const { held, go } = hold(() => grant(6))
+    mocks.requestVoiceChannelJoin.mockImplementationOnce(held)
+    void join(6)
+    await settled()
+    expect([voice.joiningChannelId, voice.channelName]).toEqual([6, 'channel 5'])
+    await go()
+    expect([voice.joiningChannelId, voice.channelName]).toEqual([0, 'channel 6'])
+    mocks.requestVoiceChannelJoin.mockRejectedValueOnce(new Error('refused'))
+    await join(5)
+    expect(voice.joiningChannelId).toBe(0)
+  })
+
   it('does not wait forever for the exit from the channel before', async () => {
     await join(5)
     vi.useFakeTimers()
@@ -245,6 +259,17 @@ describe('joining and leaving', () => {
     void controller.userJoinOrLeaveVoice(true, 4)
     await go()
     expect(engine.channel).toBe('vc_5')
+
+    // Somebody who comes and goes at once is gone before the engine is in.
+    others = []
+    await controller.userJoinOrLeaveVoice(false, 4)
+    const token = hold(async () => ({ token: 'fresh' }))
+    mocks.getVoiceChannelToken.mockImplementationOnce(token.held)
+    void controller.userJoinOrLeaveVoice(true, 5)
+    void controller.userJoinOrLeaveVoice(false, 5)
+    await settled()
+    await token.go()
+    expect(engine.channel).toBe('')
   })
 
   it('finds somebody who came while the reply was under way', async () => {
@@ -356,16 +381,41 @@ describe('what the service says', () => {
     expect(whereabouts()).toEqual(at(0))
   })
 
+  it('brings back a user who clicks on the channel while it is still open whether the stay has ended', async () => {
+    await join(5)
+    await controller.leaveChannel()
+    await join(5)
+    place = 0
+    const { held, go } = hold(async () => ({}))
+    mocks.getRecentlyVoiceStatus.mockImplementationOnce(held)
+    void controller.leaveChannel(5, true)
+    void join(5)
+    await go()
+    expect(whereabouts()).toEqual(at(5))
+  })
+
   it('catches up after the broker was gone', async () => {
+    const returnBroker = () => (bus.$emit('MQTT_RECONNECTED_AFTER_LOSS'), settled())
     await join(5)
     others = []
-    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
-    await settled()
+    await returnBroker()
     expect(whereabouts()).toEqual({ ...at(5), engine: '' })
+
+    // The service no longer counts who was away for long, and may not answer at once.
     place = 0
+    others = [2]
+    mocks.getRecentlyVoiceStatus.mockRejectedValueOnce(new Error('cut off'))
+    vi.useFakeTimers()
     bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
-    await settled()
-    expect(voice.voiceState).toBeNull()
+    await vi.advanceTimersByTimeAsync(6000)
+    vi.useRealTimers()
+    expect(whereabouts()).toEqual(at(5))
+    expect(toasts()).toEqual(['已经成功加入语音频道', '已重新加入语音频道'])
+
+    place = 6
+    await returnBroker()
+    expect(whereabouts()).toEqual({ ...at(0), service: 6 })
+    expect(toasts().at(-1)).toBe('已在另一客户端连接语音，连接已断开')
   })
 })
 

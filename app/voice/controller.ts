@@ -1,4 +1,5 @@
 import { OVERLAY_ACTION } from '@contract/host-codes'
+import { effectScope } from 'vue'
 import {
   exitVoiceChannel,
   getChannelDetail,
@@ -9,6 +10,7 @@ import {
   requestVoiceChannelJoin,
 } from '@/core/api'
 import { bus } from '@/core/bus'
+import { useCatchUp } from '@/core/catch-up'
 import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
 import { host } from '@/core/host'
 import { ApiError } from '@/core/http'
@@ -40,9 +42,19 @@ const { voice, user } = store.state
 /** One stay in a voice channel, from the click on. The next click, or a leave, ends it at any of its steps. */
 interface Stay {
   channelId: number
+  /** With what the user came in; unknown when the service still counted the user at the start. */
+  access?: Access
   /** How often the connection has failed. */
   failures: number
+  /** How often the user has chosen the channel again meanwhile. */
+  repeats: number
 }
+const newStay = (channelId: number, access?: Access): Stay => ({
+  channelId,
+  access,
+  failures: 0,
+  repeats: 0,
+})
 
 /** What the service grants to a user who joins. */
 interface Place {
@@ -77,7 +89,8 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   constructor() {
     super()
     this.useClient(this.#rtcType)
-    bus.$on('MQTT_RECONNECTED_AFTER_LOSS', () => void this.#catchUp())
+    // It lives as long as the page.
+    effectScope(true).run(() => useCatchUp(() => this.#catchUp()))
   }
 
   rtcType(): number {
@@ -95,7 +108,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     const former = this.client
     // Nobody may call the former one any more.
     this.client = new RtcClient()
-    await former.release()
+    await former.release().catch(logFailure('releasing the engine'))
     this.useClient(type, token)
   }
 
@@ -106,7 +119,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     movedBy = '',
   ): Promise<void> {
     const click = ++this.#clicks
-    if (this.#stay?.channelId === channelId) return
+    if (this.#stay?.channelId === channelId) return void this.#stay.repeats++
     const access = await accessTo(channelId, permission, hasPassword).catch(logFailure('the way in'))
     if (!access || click !== this.#clicks) return
     await this._doJoinChannel(channelId, access, movedBy).catch(logFailure('joining'))
@@ -115,8 +128,16 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   private _doJoinChannel(channelId: number, access: Access, movedBy: string): Promise<void> {
     const isSwitch = Boolean(voice.voiceState)
     void this.leaveChannel()
-    store.commit('SET_TOWER_CHANNEL_ID', 0)
+    return this.#enter(newStay(channelId, access), access, (channel, island) => {
+      if (!isSwitch) toast('已经成功加入语音频道')
+      else if (movedBy) void this.#tellMove(movedBy, channel, island)
+      else toast('已经成功切换语音频道')
+    })
+  }
 
+  #enter(stay: Stay, access: Access, welcome: Welcome): Promise<void> {
+    const { channelId } = stay
+    store.commit('SET_TOWER_CHANNEL_ID', 0)
     const join = async (): Promise<Place> => {
       this.toldMic = voice.isMic
       const reply = await requestVoiceChannelJoin({
@@ -129,11 +150,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       })
       return { rtcType: RTC_TYPE.agora, ...reply, permission: access.permission }
     }
-    return this.#take(channelId, join, (channel, island) => {
-      if (!isSwitch) toast('已经成功加入语音频道')
-      else if (movedBy) void this.#tellMove(movedBy, channel, island)
-      else toast('已经成功切换语音频道')
-    })
+    return this.#take(stay, join, welcome)
   }
 
   async #tellMove(movedBy: string, channel: Channel, island?: Island): Promise<void> {
@@ -160,13 +177,13 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       const { permission = '' } = (await getChannelDetail({ channelId })).channel
       return { voiceState, channel, island, voiceMemberCount, rtcType, permission }
     }
-    await this.#take(channelId, askPermission).catch(logFailure('joining again'))
+    await this.#take(newStay(channelId), askPermission).catch(logFailure('joining again'))
   }
 
   /** Takes the place that the service grants, or gives it back when the user has gone on meanwhile. */
-  #take(channelId: number, ask: () => Promise<Place>, welcome?: Welcome): Promise<void> {
-    const stay: Stay = { channelId, failures: 0 }
-    this.#stay = stay
+  #take(stay: Stay, ask: () => Promise<Place>, welcome?: Welcome): Promise<void> {
+    const { channelId } = stay
+    this.#setStay(stay)
     return this.inTurn(async () => {
       if (this.#stay !== stay) return
       const asked = ask()
@@ -211,8 +228,14 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     asked.then(giveBack, giveBack).catch(logFailure('the exit'))
   }
 
+  /** The window shows from the click on where the user is going. */
+  #setStay(stay?: Stay): void {
+    this.#stay = stay
+    store.commit('SET_JOINING_CHANNEL_ID', stay?.channelId ?? 0)
+  }
+
   #giveUp(stay: Stay): void {
-    if (this.#stay === stay) this.#stay = undefined
+    if (this.#stay === stay) this.#setStay()
   }
 
   async #exit(channelId: number): Promise<void> {
@@ -235,6 +258,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       islandId: island?.id ?? channel.islandId,
       voicePattern: channel.voicePattern ?? VOICE_PATTERN.FREE,
     })
+    store.commit('SET_JOINING_CHANNEL_ID', 0)
   }
 
   /** The voice service's name for a channel. */
@@ -340,8 +364,11 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       .run(() => this.#countMembers(stay))
       .catch(logFailure('counting the members'))
     if (!count || stay !== this.#stay) return
-    if (count.value > 1) await this.#letEngineIn()
-    else if (this.isJoined) this.rtcLeaveChannel()
+    if (count.value > 1) return this.#letEngineIn()
+    // The engine may still be on its way in.
+    await this.inTurn(async () => {
+      if (stay === this.#stay && this.isJoined) this.rtcLeaveChannel()
+    })
   }
 
   async userJoinOrLeaveVoice(isJoin: boolean, uid: number): Promise<void> {
@@ -355,21 +382,29 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   /** Everything here has happened at once; the promise waits until the service knows as well. */
   async leaveChannel(channelId = 0, localOnly = false): Promise<void> {
     const { voiceState } = voice
-    if (!localOnly) this.#clicks++
+    if (localOnly) return this.#followEnd(channelId)
+    this.#clicks++
     if (!voiceState) {
-      if (localOnly) return
-      this.#stay = undefined
+      this.#setStay()
       // A join that was under way gives its place back.
       await this.inTurn(async () => {})
     } else if (!channelId || channelId === voiceState.channelId) {
-      if (!localOnly || (await this.#hasEnded(voiceState.channelId))) {
-        await this.#leave(voiceState.channelId, localOnly)
-      }
+      await this.#leave(voiceState.channelId)
     }
   }
 
-  async #leave(channelId: number, localOnly: boolean): Promise<void> {
-    this.#stay = undefined
+  /** The service has ended the stay. Who has clicked on the channel again meanwhile comes back. */
+  async #followEnd(channelId: number): Promise<void> {
+    const stay = this.#stay
+    if (!stay || !voice.voiceState || (channelId && channelId !== stay.channelId)) return
+    const { repeats } = stay
+    if (!(await this.#hasEnded(stay)) || stay !== this.#stay) return
+    if (repeats === stay.repeats) await this.#leave(stay.channelId, true)
+    else await this.#comeBack(stay)
+  }
+
+  async #leave(channelId: number, localOnly = false): Promise<void> {
+    this.#setStay()
     this.rtcLeaveChannel()
     store.commit('CLEAR_OPEN_MIC_UID_LIST')
     store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.disconnect)
@@ -397,27 +432,34 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   }
 
   /** Whether a notice that the stay has ended is true: it may tell of an earlier stay in the same channel. */
-  async #hasEnded(channelId: number): Promise<boolean> {
-    const stay = this.#stay
+  async #hasEnded({ channelId }: Stay): Promise<boolean> {
     if (Date.now() - (this.#exits.get(channelId) ?? 0) > NOTICE_TIME) return true
-    const isCounted = await this.#isCounted(channelId)
-    return !isCounted && stay === this.#stay
+    return (await this.#askPlace().catch(logFailure('asking for the presence'))) !== channelId
   }
 
-  /** Whether the service counts the user in the channel; nothing when it can't be asked. */
-  async #isCounted(channelId: number): Promise<boolean | void> {
-    const recent = await getRecentlyVoiceStatus().catch(logFailure('asking for the presence'))
-    return recent && recent.voiceState?.channelId === channelId
+  /** The channel in which the service counts the user, or 0. */
+  async #askPlace(): Promise<number> {
+    return (await getRecentlyVoiceStatus())?.voiceState?.channelId ?? 0
   }
 
   /** Makes up for the notices that were lost with the broker's connection. */
   async #catchUp(): Promise<void> {
     const stay = this.#stay
     if (!stay || !voice.voiceState) return
-    const isCounted = await this.#isCounted(stay.channelId)
+    const place = await this.#askPlace()
     if (stay !== this.#stay) return
-    if (isCounted) await this.#followMembers()
-    else if (isCounted === false) await this.#leave(stay.channelId, true)
+    if (place === stay.channelId) return this.#followMembers()
+    if (place === 0) return this.#comeBack(stay)
+    toast('已在另一客户端连接语音，连接已断开')
+    await this.#leave(stay.channelId, true)
+  }
+
+  /** Joins again after the service has ended a stay that the user wants to go on with. */
+  async #comeBack({ channelId, access }: Stay): Promise<void> {
+    void this.#leave(channelId, true)
+    if (!access) return this.joinChannel(channelId)
+    const welcome = () => toast('已重新加入语音频道')
+    await this.#enter(newStay(channelId, access), access, welcome).catch(logFailure('coming back'))
   }
 
   /** The test and the channel exclude each other: the engine leaves for the test and comes back after it. */

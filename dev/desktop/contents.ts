@@ -33,6 +33,10 @@ export class WebContents extends EventEmitter {
   #deliver?: (channel: string, values: unknown[]) => void
   #openHandler?: OpenHandler
   #hostNavigates = false
+  /** The address that the host opened first. */
+  #home = ''
+  /** Fills the local storage of a profile that is new. */
+  #storageScript?: string
   #state: 'open' | 'crashed' | 'destroyed' = 'open'
 
   constructor(preferences: WebPreferences = {}) {
@@ -61,8 +65,18 @@ export class WebContents extends EventEmitter {
     if (preload) {
       await this.#watchErrors(cdp)
       this.#deliver = await attachPreload(cdp, targetId, { preload, additionalArguments }, this)
+      await this.#fillStorage(cdp, process.env.KIVO_STORAGE || '{}')
     }
     return page
+  }
+
+  async #fillStorage(cdp: Session, storage: string): Promise<void> {
+    const earlier = this.#storageScript
+    if (earlier) await cdp.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: earlier })
+    const source = `if (window === top && origin !== 'null' && !localStorage.length)
+      Object.assign(localStorage, ${storage})`
+    const { identifier } = await cdp.send('Page.addScriptToEvaluateOnNewDocument', { source })
+    this.#storageScript = identifier
   }
 
   async #watchTarget(targetId: string): Promise<void> {
@@ -149,6 +163,7 @@ export class WebContents extends EventEmitter {
   /** Settles when the page has loaded, or has gone before that. */
   async loadURL(address: string): Promise<void> {
     const { session } = await this.page
+    this.#home ||= address
     this.#hostNavigates = true
     const aborter = new AbortController()
     const { signal } = aborter
@@ -162,6 +177,28 @@ export class WebContents extends EventEmitter {
     const { errorText } = await session.send('Page.navigate', { url: toLoopback(address) })
     if (!errorText) await outcome.finally(() => aborter.abort())
     else throw new Error(`${errorText} loading ${address}`)
+  }
+
+  /** Leaves the page, and everything that it has kept. */
+  async clear(): Promise<void> {
+    const { session } = await this.page
+    await this.loadURL('about:blank')
+    const origin = new URL(toLoopback(this.#home)).origin
+    await session.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
+    await session.send('Network.clearBrowserCookies')
+    const { browser } = await chromium()
+    await browser.send('Browser.resetPermissions', { browserContextId: await this.session.context() })
+  }
+
+  /** Opens the first address as in a new profile, whose local storage holds this. */
+  async openAnew(storage: object): Promise<void> {
+    const { session } = await this.page
+    // Only the page itself reaches what is kept for its window alone.
+    const source = `if (window === top && origin !== 'null') { localStorage.clear(); sessionStorage.clear() }`
+    const { identifier } = await session.send('Page.addScriptToEvaluateOnNewDocument', { source })
+    await this.#fillStorage(session, JSON.stringify(storage))
+    await this.loadURL(this.#home)
+    await session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier })
   }
 
   /** Lets the page run what it does before it goes; one that has crashed or still loads may not answer. */

@@ -5,14 +5,19 @@ import { ipcMain } from './ipc'
 import { dialogAnswers, dialogsShown, opened, shortcuts, Tray } from './system'
 import { BrowserWindow } from './window'
 
+/** The size of the main window in a new profile. */
+const FIRST_SIZE = { width: 1300, height: 800 }
+
 const mainWindow = () => BrowserWindow.getAllWindows()[0]
 
 /** The interface says when it has mounted; two frames later the screen shows it. */
-const painted = once(ipcMain, 'EVENT_UI_APP_MOUNTED').then(() =>
-  mainWindow().webContents.run(
+async function nextPainted(): Promise<void> {
+  await once(ipcMain, 'EVENT_UI_APP_MOUNTED')
+  await mainWindow().webContents.run(
     () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
-  ),
-)
+  )
+}
+const painted = nextPainted()
 
 /** What a test can do to a running client, and ask of it, beside using its page. */
 const controls = {
@@ -44,6 +49,23 @@ const controls = {
     mainWindow().setSize(width, height)
     mainWindow().emit('resized')
     await mainWindow().settled()
+  },
+  /** Leaves the page and forgets what has been done here, so that other tests can use this client. */
+  clear: async () => {
+    const window = mainWindow()
+    await window.webContents.clear()
+    window.restore()
+    window.show()
+    window.setSize(FIRST_SIZE.width, FIRST_SIZE.height)
+    window.flashFrame(false)
+    await window.settled()
+    for (const list of [dialogAnswers, dialogsShown, ...Object.values(opened)]) list.length = 0
+  },
+  /** Opens the page of a cleared client as in a new profile, and settles when it has painted. */
+  openAnew: async (storage: Record<string, string>) => {
+    const { webContents } = mainWindow()
+    webContents.errors.length = 0
+    await Promise.all([nextPainted(), webContents.openAnew(storage)])
   },
   /** As if the user had turned to another program. */
   leave: () => mainWindow().blur(),

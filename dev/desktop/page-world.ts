@@ -48,14 +48,31 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
   return callOther
 }
 
-/** A guest page is a frame here, kept from the rest by a sandbox and not by a process and a session of its own. */
-export function showGuestsInFrames(): void {
+/**
+ * A guest page is a frame here, kept from the rest by a sandbox and not by a process and a session of its own. The site
+ * `tools` of the seeded world lies at `toolsAddress`. A frame tells nobody that its page can't be reached, so the host
+ * looks at `checkAddress`.
+ */
+export function showGuestsInFrames(checkAddress: string, tools: string, toolsAddress: string): void {
   type Create = (this: Document, name: string, options?: ElementCreationOptions) => HTMLElement
   const create = Document.prototype.createElement as Create
   const createWithGuests: Create = function (name, options) {
     if (name !== 'webview') return create.call(this, name, options)
     const frame = create.call(this, 'iframe') as HTMLIFrameElement
     frame.sandbox.value = 'allow-scripts allow-same-origin allow-forms allow-popups'
+    Object.defineProperty(frame, 'src', {
+      get: () => frame.getAttribute('src') ?? '',
+      set(address: string) {
+        frame.setAttribute('src', address.replace(tools, toolsAddress))
+      },
+    })
+    frame.addEventListener('load', async () => {
+      const DISCONNECTED = '-106'
+      const check = fetch(checkAddress, { method: 'POST', body: frame.src })
+      const code = await check.then((reply) => reply.text()).catch(() => DISCONNECTED)
+      const failure = { errorCode: Number(code), isMainFrame: true }
+      if (failure.errorCode) frame.dispatchEvent(Object.assign(new Event('did-fail-load'), failure))
+    })
     return frame
   }
   Object.assign(Document.prototype, { createElement: createWithGuests })

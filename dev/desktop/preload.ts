@@ -21,6 +21,7 @@ export interface Sender extends EventEmitter {
 }
 
 const WORLD = 'preload'
+const NAME_NOT_RESOLVED = -105
 
 /** Where the stand-in for the voice SDK finds the voice service. */
 function serviceOrigin(): string {
@@ -52,6 +53,13 @@ export async function attachPreload(
   let world: number | undefined
 
   syncAnswers.set(syncPath, (question) => toText([receive(sender, JSON.parse(question) as PageMessage)]))
+  const checkPath = `${syncPath}/check`
+  syncAnswers.set(checkPath, (address) =>
+    fetch(address).then(
+      () => '',
+      () => String(NAME_NOT_RESOLVED),
+    ),
+  )
   cdp.on('Runtime.executionContextCreated', ({ context }) => {
     const { frameId } = context.auxData as { frameId: string }
     if (context.name === WORLD && frameId === topFrame) world = context.id
@@ -74,9 +82,9 @@ export async function attachPreload(
     addScript(`(${joinWorlds})('${secret}', 'page', '${WORLD}', [
       (name, api) => void Object.defineProperty(window, name, { value: Object.freeze(api), enumerable: true })
     ])`),
-    addScript(`(${showGuestsInFrames})()`),
-    addScript(`if (origin !== 'null' && !localStorage.length)
-      Object.assign(localStorage, ${process.env.KIVO_STORAGE || '{}'})`),
+    addScript(`(${showGuestsInFrames})(
+      'http://app.localhost${checkPath}', 'https://tools.kivo.example', '${serviceOrigin()}/tools'
+    )`),
     headless || addScript(`(${reportWindow})('${binding}')`, WORLD),
     addScript(
       `const callPage = (${joinWorlds})('${secret}', '${WORLD}', 'page', [])

@@ -11,7 +11,7 @@ type SchemeHandler = (request: Request) => Response | Promise<Response>
 const schemes = new Map<string, SchemeHandler | undefined>()
 
 /** Answers to synchronous messages, by a path that only the asking window's preload script knows. */
-export const syncAnswers = new Map<string, (question: string) => string>()
+export const syncAnswers = new Map<string, (question: string) => string | Promise<string>>()
 
 export const protocol = {
   registerSchemesAsPrivileged: (added: { scheme: string }[]) =>
@@ -35,7 +35,7 @@ const server = createServer(async (request, reply) => {
   if (answer) {
     // The page may come from a development server.
     reply.setHeader('access-control-allow-origin', '*')
-    return reply.end(answer(await text(request)))
+    return reply.end(await answer(await text(request)))
   }
 
   const scheme = request.headers.host?.replace(/\.localhost$/, '') ?? ''

@@ -11,13 +11,16 @@ interface Outcome {
   seconds: number
 }
 
+/** What the steps begin with, whatever the build sets for itself meanwhile: `NODE_ENV` among it. */
+const environment = { ...process.env }
+
 /** Runs one step, as its own program or as a function of this one, and keeps what it printed. */
 async function step(name: string, work: string | (() => Promise<unknown>)): Promise<Outcome> {
   const start = performance.now()
   let output = ''
   let failed = false
   if (typeof work === 'string') {
-    const child = spawn(work, { shell: true, stdio: ['ignore', 'pipe', 'pipe'] })
+    const child = spawn(work, { shell: true, env: environment, stdio: ['ignore', 'pipe', 'pipe'] })
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += String(text)))
     failed = (await new Promise((resolve) => child.on('close', resolve))) !== 0
   } else {
@@ -62,17 +65,23 @@ prepareChromium()
 const words = process.argv.slice(2)
 if (words.length > 0) process.exit(spawnSync('vitest', ['run', ...words], { stdio: 'inherit' }).status ?? 1)
 
-const outcomes = await Promise.all([
+/** The unit tests take all that the machine has; the checks of the sources keep a core each, which journeys can spare. */
+async function runTests(): Promise<Outcome[]> {
+  const [build, units] = await Promise.all([
+    step('build', () => Promise.all([buildHost(), buildUi()])),
+    step('unit tests', 'vitest run --project ui --project host'),
+  ])
+  return build.failed ? [build, units] : [build, units, await runJourneys()]
+}
+
+const all = await Promise.all([
   step('types', 'vue-tsc --noEmit'),
   step('types of gadget pages', 'vue-tsc --noEmit -p tsconfig.gadget.json'),
   step('lint', 'oxlint --deny-warnings'),
   step('format', 'prettier --check --cache --cache-location .cache/prettier .'),
-  step('unit tests', 'vitest run --project ui --project host'),
-  step('build', () => Promise.all([buildHost(), buildUi()])),
+  runTests(),
 ])
-// Journeys watch the clock as a user does, so they get the machine to themselves.
-const isBuilt = outcomes.every(({ name, failed }) => name !== 'build' || !failed)
-if (isBuilt) outcomes.push(await runJourneys())
+const outcomes = all.flat()
 
 for (const { name, output } of outcomes.filter(({ failed }) => failed))
   console.log(`\n── ${name} ──\n${output}`)

@@ -137,6 +137,9 @@ export async function createBroker(
     accept(request: IncomingMessage, socket: Duplex, head: Buffer) {
       sockets.handleUpgrade(request, socket, head, (webSocket) => {
         const stream = createWebSocketStream(webSocket)
+        // Otherwise each of a packet's five pieces would travel alone.
+        stream._writev = (pieces, done) =>
+          stream._write(Buffer.concat(pieces.map(({ chunk }) => chunk as Buffer)), 'binary', done)
         stream.on('error', () => stream.destroy())
         aedes.handle(stream, request)
       })
@@ -170,6 +173,12 @@ export async function createBroker(
       const cutOff = [...connections.values()].filter((one) => one.uid === uid)
       for (const { client } of cutOff) client.conn.destroy()
       return cutOff.length
+    },
+    /** Forgets everybody, and tells nobody that they have gone. */
+    reset() {
+      const clients = [...connections.values()].map(({ client }) => client)
+      for (const memory of [connections, tokens, told, shutOut]) memory.clear()
+      for (const { conn } of clients) conn.destroy()
     },
     async close() {
       await new Promise<void>((done) => aedes.close(done))

@@ -22,7 +22,7 @@ const STYLES = `@side: 32px;
   h2 { margin: 0 0 10px; font-size: 14px; }
   ul { display: grid; grid-template-columns: 1fr 1fr; gap: 8px; margin: 0; padding: 0; list-style: none; }
   li { display: flex; gap: 8px; min-width: 0; padding: 8px 12px; border-radius: 8px; background: var(--row); }
-  li span { color: var(--soft); }
+  li span { flex: none; width: 16px; color: var(--soft); text-align: center; }
 }
 `
 

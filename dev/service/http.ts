@@ -1,6 +1,7 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { defaultServiceSettings } from '../../contract/service-settings'
+import type { Replies } from '../../app/core/replies'
 import type { Broker, Publisher } from './broker'
 import { STATUS } from './codes'
 import type { ImFeed } from './im'
@@ -26,16 +27,21 @@ export interface Call<User = Account> {
   storage: Storage
 }
 
-type Handler = (call: Call) => unknown
+type Handler<Reply = unknown> = (call: Call) => Reply
 /** An endpoint that a signed-out client may call as well; `user` is then absent. */
-interface OpenHandler {
-  open: (call: Call<Account | undefined>) => unknown
+interface OpenHandler<Reply = unknown> {
+  open: (call: Call<Account | undefined>) => Reply
   /** The pages of the web site call it too; they have no key to sign with. */
   isForSite?: boolean
 }
 
+type SharedEndpoints = {
+  [Path in keyof Replies]?: Handler<Replies[Path]> | OpenHandler<Replies[Path]>
+}
 /** Endpoints by path pattern, such as `/user/{uid}`; a pattern that begins with `GET ` is a plain query. */
-export type Endpoints = Record<string, Handler | OpenHandler>
+export interface Endpoints extends SharedEndpoints {
+  [path: string]: Handler | OpenHandler | undefined
+}
 
 class Refusal extends Error {
   constructor(
@@ -68,6 +74,7 @@ export function routesOf(subjects: Record<string, Endpoints>): Route[] {
   const owners = new Map<string, string>()
   for (const [subject, endpoints] of Object.entries(subjects)) {
     for (const [key, handler] of Object.entries(endpoints)) {
+      if (!handler) continue
       const [pattern = '', method = 'POST'] = key.split(' ').reverse()
       const names = [...pattern.matchAll(/\{(\w+)\}/g)].map((match) => match[1] ?? '')
       const path = new RegExp(`^${pattern.replaceAll(/\{\w+\}/g, '([^/]+)')}$`)

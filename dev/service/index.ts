@@ -74,6 +74,8 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     reset() {
       world = seedWorld(seed, origin)
       storage.clear()
+      broker.reset()
+      collector.reports.length = 0
     },
   })
 
@@ -99,8 +101,10 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     const found = findRoute(routes, method, pathname)
     const isForm = found && method === 'POST'
     const form = isForm ? new URLSearchParams(String(await readBody(request))) : searchParams
+    const asked = world
     const fault: Partial<Fault> = (await control.faultFor(path, found?.route.pattern, form)) ?? {}
-    if (fault.drop) return void request.socket.destroy()
+    // What was asked of an earlier world is not to change the new one.
+    if (fault.drop || asked !== world) return void request.socket.destroy()
     if (fault.instead === 'page') return sendPage(response)
     if (fault.status !== undefined) {
       return sendJson(response, { status: fault.status, message: fault.message, data: null })

@@ -22,6 +22,8 @@ const FILES: Record<string, string> = {
   '/island/switch_cloud.mp4': 'resource-intro.webm',
   '/static_vue/animal_cross-course_1.html': 'album-binding.html',
   '/static_vue/animal_cross-course_2.html': 'album-publishing.html',
+  // A link channel shows it.
+  '/tools/damage': 'damage-calculator.html',
   // Where outside accounts sign in.
   '/register/pc_oauth2.html': 'authorise.html',
   '/oauth2.0/authorize': 'authorise.html',

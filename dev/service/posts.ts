@@ -1,5 +1,7 @@
 import type { Article } from '../../app/core/types'
+import { CHANNEL } from './codes'
 import { facesIn, flag } from './records'
+import { helpIsland, helpPosts } from './seed/help'
 import { postPlans, type PostPlan } from './seed/posts'
 import type { Island } from './types'
 import { perWorld, type World } from './world'
@@ -181,6 +183,7 @@ function seeded(world: World, island: Island, channelId: number, plan: PostPlan)
     uid: world.accountByName(plan.author).uid,
     islandId: island.id,
     channelId,
+    ids: plan.ids,
     type: plan.link ? 3 : pictures ? 2 : 1,
     title: plan.title,
     richContent,
@@ -203,13 +206,21 @@ function seeded(world: World, island: Island, channelId: number, plan: PostPlan)
 
 /** All posts of all islands, the newest first. */
 export const posts = perWorld<Post[]>((world) => {
-  const found = [...world.islands.values()]
-    .flatMap((island) => island.channels.map((channel) => ({ island, channel })))
-    .find(({ channel }) => channel.title === '攻略帖子')
-  if (!found) return []
-  // Ids grow with time.
-  return postPlans
-    .toReversed()
-    .map((plan) => seeded(world, found.island, found.channel.id, plan))
-    .toReversed()
+  const channels = [...world.islands.values()].flatMap((island) =>
+    island.channels.map((channel) => ({ island, channel })),
+  )
+  const publish = (plans: PostPlan[], isPlace: (place: (typeof channels)[number]) => boolean) => {
+    const place = channels.find(isPlace)
+    if (!place) return []
+    // Ids grow with time.
+    const oldestFirst = plans.toReversed()
+    return oldestFirst.map((plan) => seeded(world, place.island, place.channel.id, plan)).toReversed()
+  }
+  return [
+    ...publish(postPlans, ({ channel }) => channel.title === '攻略帖子'),
+    ...publish(
+      helpPosts,
+      ({ channel, island }) => island.id === helpIsland.id && channel.type === CHANNEL.article,
+    ),
+  ]
 })

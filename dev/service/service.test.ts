@@ -158,6 +158,22 @@ describe('the broker', () => {
     expect(await closed).toBe(true)
   })
 
+  it('is as new after a reset, whoever was connected', async () => {
+    const online = async () => {
+      const { data } = await as(0)<{ list: { nickName: string; userOnlineState: number }[] }>(
+        '/g/v1/island/web/members',
+        { islandId: ISLAND, size: 50 },
+      )
+      return data.list.map(({ nickName, userOnlineState }) => [nickName, userOnlineState])
+    }
+    const before = await online()
+    const { client } = await listen(1)
+    const gone = new Promise<void>((resolve) => client.once('close', () => resolve()))
+    await door('reset', {})
+    await gone
+    expect(await online()).toEqual(before)
+  })
+
   it('refuses a wrong token and a topic that the user was never told of', async () => {
     await expect(listen(0, 'R|guess')).rejects.toThrow(/not authorized/i)
     const { client } = await listen(0)
@@ -263,8 +279,8 @@ it('serves outside files that match the digests of the settings', () => {
 it('refuses an address that two subjects define', () => {
   const answer = () => undefined
   const plan = (second: string) => () =>
-    routesOf({ users: { '/user/{uid}': answer }, cards: { [second]: answer } })
-  expect(plan('/user/{userId}')).toThrow('POST /user/{userId} is defined in users and in cards')
-  expect(plan('GET /user/{uid}')).not.toThrow()
-  expect(plan('/user/card')).not.toThrow()
+    routesOf({ users: { '/user/{uid}/follow': answer }, cards: { [second]: answer } })
+  expect(plan('/user/{userId}/follow')).toThrow('POST /user/{userId}/follow is defined in users and in cards')
+  expect(plan('GET /user/{uid}/follow')).not.toThrow()
+  expect(plan('/user/card/follow')).not.toThrow()
 })

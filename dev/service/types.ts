@@ -1,5 +1,6 @@
-import type { AnimalPassport } from '../../app/gadget/runtime/api/users'
 /** What the service remembers, in the form in which it keeps it. */
+import type { AnimalPassport, Channel as ChannelRecord, ChannelSortConfig } from '../../app/core/types'
+
 /** The attachment of a message or an emoji, with the names that clients use. */
 export interface Resource {
   resourceType: number
@@ -135,7 +136,7 @@ export interface Channel {
   id: number
   islandId: number
   groupId: number
-  type: number
+  type: ChannelRecord['type']
   title: string
   sort: number
   coverUrl: string
@@ -234,7 +235,7 @@ export interface Island {
   bans: Map<number, { reason: string; createTime: number }>
   questions: Question[]
   applications: Application[]
-  sortConfig?: unknown
+  sortConfig?: ChannelSortConfig
   giftsOpen: boolean
   emoji: Expression[]
   gadgets: number[]

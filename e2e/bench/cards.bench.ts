@@ -3,6 +3,8 @@ import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
 
+type Say = (lines: object[]) => Promise<unknown>
+
 const BOT = 10_030
 const CARDS = 100
 const SECONDS = 4
@@ -44,9 +46,7 @@ const FLOOD = 320
 const BATCH = 32
 
 /** A channel with little in it, for somebody who has just opened it. */
-async function withChannel<T>(
-  use: (page: Page, say: (lines: object[]) => Promise<unknown>, origin: string) => Promise<T>,
-): Promise<T> {
+async function withChannel<T>(use: (page: Page, say: Say, origin: string) => Promise<T>): Promise<T> {
   const kivo = await openKivo()
   try {
     const { origin } = kivo.service
@@ -75,7 +75,7 @@ const cards = (count: number, origin: string) =>
   }))
 
 /** Milliseconds of work in the window for each message, as they arrive within about a second. */
-async function workPerMessage(page: Page, lines: object[], say: (lines: object[]) => Promise<unknown>) {
+async function workPerMessage(page: Page, lines: object[], say: Say) {
   const browser = await page.context().newCDPSession(page)
   await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
   const work = async () => {
@@ -106,18 +106,14 @@ export const figures: Figure[] = [
       }),
   },
   {
-    name: `the work for each of ${FLOOD} cards that arrive within a second, against a text`,
-    limit: 3,
+    name: `the work for each of ${FLOOD} cards that arrive within a second, against 10 ms`,
+    limit: 1,
     measure: () =>
       withChannel(async (page, say, origin) => {
         // The code of cards loads with the first one.
         await say(cards(1, origin))
         await page.locator('.kivo-card').waitFor()
-        const texts = Array.from({ length: FLOOD }, (_, number) => ({ uid: BOT, content: `第 ${number} 场` }))
-        return {
-          yardstick: await workPerMessage(page, texts, say),
-          felt: await workPerMessage(page, cards(FLOOD, origin), say),
-        }
+        return { felt: await workPerMessage(page, cards(FLOOD, origin), say), yardstick: 10 }
       }),
   },
 ]

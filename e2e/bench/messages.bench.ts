@@ -23,7 +23,7 @@ async function order<T>({ service }: Kivo, door: string, body: object): Promise<
   return (await reply.json()) as T
 }
 
-async function withClient<T>(measure: (page: Page, kivo: Kivo) => Promise<T>): Promise<T> {
+export async function withClient<T>(measure: (page: Page, kivo: Kivo) => Promise<T>): Promise<T> {
   const kivo = await openKivo()
   try {
     return await measure((await kivo.open('阿狸不熬夜')).page, kivo)
@@ -106,7 +106,94 @@ async function flood(kivo: Kivo, { islandId, channelId }: Place) {
   }
 }
 
+const BURST = 1000
+
+/** Milliseconds of the longest pause while many messages come at once, and from the first row to the last one. */
+const burst = () =>
+  withClient(async (page, kivo) => {
+    const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 100 })
+    await openChannel(page, place)
+    const times = page.evaluate(async (last) => {
+      const newest = () => document.querySelector('[role="log"] .msg-item:last-of-type')?.textContent ?? ''
+      const frame = () => new Promise<number>(requestAnimationFrame)
+      while (!newest().includes('句，共')) await frame()
+      const start = performance.now()
+      let previous = start
+      let pause = 0
+      while (!newest().includes(last)) {
+        const now = await frame()
+        pause = Math.max(pause, now - previous)
+        previous = now
+      }
+      return { pause, whole: performance.now() - start }
+    }, `第 ${BURST} 句，`)
+    const lines = Array.from({ length: BURST }, (_, place) => ({
+      uid: 10_002 + (place % 3),
+      content: `第 ${place + 1} 句，共 ${BURST} 句`,
+    }))
+    await order(kivo, 'say', { channelId: place.channelId, lines })
+    return times
+  })
+
+const LONG = 120
+
+/** Opens a channel and scrolls up until all its messages are there. */
+export async function openWhole(page: Page, kivo: Kivo): Promise<void> {
+  await openChannel(page, await order<Place>(kivo, 'island', { channels: 1, members: 50, messages: LONG }))
+  await page.waitForFunction((count) => {
+    document.querySelector('[role="log"]')!.scrollTop = 0
+    return document.querySelectorAll('.msg-item').length >= count
+  }, LONG)
+  await wait(1000)
+}
+
+/** Milliseconds between frames while a list scrolls up and down; an empty one is as high as it was before. */
+export const scrollFrames = (page: Page, isEmpty: boolean) =>
+  page.evaluate(
+    async ([duration, isEmpty]) => {
+      const list = document.querySelector<HTMLElement>('[role="log"]')!
+      const content = list.firstElementChild as HTMLElement
+      const empty = Object.assign(document.createElement('div'), { style: `height: ${list.scrollHeight}px` })
+      if (isEmpty) {
+        content.style.display = 'none'
+        list.append(empty)
+      }
+      const times: number[] = []
+      const end = performance.now() + duration
+      let step = 60
+      while (performance.now() < end) {
+        const before = list.scrollTop
+        list.scrollTop += step
+        if (list.scrollTop === before) step = -step
+        times.push(await new Promise(requestAnimationFrame))
+      }
+      empty.remove()
+      content.style.display = ''
+      return (times.at(-1)! - times[0]!) / (times.length - 1)
+    },
+    [FLOOD_SECONDS * 1000, isEmpty] as const,
+  )
+
 export const figures: Figure[] = [
+  {
+    name: `the time between frames while ${LONG} messages scroll by, against an empty list of the same height`,
+    limit: 1.1,
+    measure: () =>
+      withClient(async (page, kivo) => {
+        await openWhole(page, kivo)
+        return { yardstick: await scrollFrames(page, true), felt: await scrollFrames(page, false) }
+      }),
+  },
+  {
+    name: `the longest pause while ${BURST} messages arrive at once, against 0.1 s`,
+    limit: 1,
+    measure: async () => ({ felt: (await burst()).pause, yardstick: 100 }),
+  },
+  {
+    name: `the last of ${BURST} messages that arrive at once is shown, against 2 s`,
+    limit: 1,
+    measure: async () => ({ felt: (await burst()).whole, yardstick: 2000 }),
+  },
   {
     name: 'a live message stands on the screen, against one frame',
     limit: 1,

@@ -9,7 +9,7 @@ const ROUNDS = 8
 const GONE = '1'
 
 /** Opens a post; gives the milliseconds until an element stands in it, and those of the request for its comments. */
-const open = (page: Page, articleId: string, awaited: string) =>
+export const open = (page: Page, articleId: string, awaited: string) =>
   page.evaluate(
     async ([articleId, awaited]) => {
       const root = document.querySelector('#root') as unknown as {

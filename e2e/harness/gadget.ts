@@ -5,7 +5,10 @@ import { GADGET_SETTINGS, type BridgeOperations, type BridgeReply } from '../../
 import { settingsForService } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
-import { createCaller } from '../../dev/service/caller'
+import { PATIENCE_MS } from './kivo'
+import { talkTo } from './service'
+
+export { hold } from './kivo'
 
 const origin = (process.env.KIVO_DEV_SERVER ?? 'http://app.localhost').replace(/\/$/, '')
 const FRAME = { width: 414, height: 750 }
@@ -48,20 +51,14 @@ const hostPage = (path: string, storage: object, settings: object) => `<!doctype
  */
 export async function startGadget() {
   const service = await startService({ port: 0 })
-  const accounts = (await (await fetch(`${service.origin}/dev/accounts`)).json()) as {
-    uid: number
-    nickName: string
-    token: string
-  }[]
+  const talk = await talkTo(service.origin)
   const browser = await chromium.connect(inject('browser'))
   const errors: string[] = []
   const pages: Page[] = []
 
   /** Opens a page such as `currency.html#/user-home?islandId=1001`. */
   async function open(path: string, { as, theme = 'theme-dark', userAgent, answers = {} }: PageOptions = {}) {
-    const account = accounts.find(({ nickName }) => nickName === as)
-    if (as && !account) throw new Error(`No seeded account is called ${as}`)
-    const { uid = 0, token = '' } = account ?? {}
+    const { uid, token } = as ? talk.accountOf(as) : { uid: 0, token: '' }
     const calls: [operation: string, params: unknown][] = []
     const all: Answers = {
       'kivo.getSystemInfo': () =>
@@ -76,6 +73,7 @@ export async function startGadget() {
       ...answers,
     }
     const context = await browser.newContext({ viewport: FRAME, locale: 'zh-CN', userAgent })
+    context.setDefaultTimeout(PATIENCE_MS)
     const page = await context.newPage()
     pages.push(page)
     page.on('pageerror', (error) => errors.push(String(error)))
@@ -90,7 +88,7 @@ export async function startGadget() {
         route.fulfill({ path: join(root, 'dist/ui', new URL(route.request().url()).pathname) }),
       )
     }
-    const storage = { ...(account && { uid, token }), THEME_SETTING: JSON.stringify({ theme }) }
+    const storage = { ...(as && { uid, token }), THEME_SETTING: JSON.stringify({ theme }) }
     const body = hostPage(`/gadget/${path}`, storage, settingsForService(service.origin))
     await context.route(`${origin}/host`, (route) =>
       route.fulfill({ contentType: 'text/html; charset=utf-8', body }),
@@ -116,14 +114,5 @@ export async function startGadget() {
     await service.close()
     expect(errors).toEqual([])
   })
-  /** Has the service refuse, delay or cut the next calls of a path: `order({ path, status: -5, message, times: 1 })`. */
-  const order = (fault: object) =>
-    fetch(`${service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(fault) })
-  /** Calls the service as one of its people. */
-  function callerOf(name: string) {
-    const account = accounts.find(({ nickName }) => nickName === name)
-    if (!account) throw new Error(`No seeded account is called ${name}`)
-    return createCaller(service.origin, account)
-  }
-  return { service, accounts, open, shot, order, callerOf }
+  return { service, open, shot, ...talk }
 }

@@ -1,17 +1,8 @@
 import { expect, test } from 'vitest'
 import type { FeedComment, FeedPost } from '../../app/gadget/runtime/api'
-import { createCaller } from '../../dev/service/caller'
 import { startGadget } from '../harness/gadget'
 
-const { service, accounts, open, shot } = await startGadget()
-
-const order = (fault: object) =>
-  fetch(`${service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(fault) })
-const callerOf = (name: string) =>
-  createCaller(
-    service.origin,
-    accounts.find(({ nickName }) => nickName === name)!,
-  )
+const { open, shot, callerOf, order } = await startGadget()
 
 async function openPage(route: string, as?: string) {
   const answers = { 'kivo.shareToIslandChannel': () => ({ status: 0, data: {} }) }

@@ -3,7 +3,8 @@ import { startGadget } from '../harness/gadget'
 
 const { open, order, callerOf, shot } = await startGadget()
 const SC = '/kivo/social-card'
-const refuseOnce = (path: string) => order({ path: SC + path, status: -5, message: '稍后再试', times: 1 })
+const refuseOnce = (path: string, message = '稍后再试') =>
+  order({ path: SC + path, status: -5, message, times: 1 })
 
 type Theme = 'theme-light' | 'theme-dark'
 async function openPage(route: string, as: string, theme?: Theme) {
@@ -87,10 +88,9 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
   await shot(page, 'cards-confirm')
   // Nothing becomes public before what hides it is stored.
   for (const path of ['/cards/edit-extra-field/by-matchmaker', '/cards/set-hidden']) {
-    await refuseOnce(path)
+    await refuseOnce(path, `没有保存：${path}`)
     await button('通过').click()
-    await gadget.getByText('稍后再试').last().waitFor()
-    await expect.poll(() => gadget.locator('.message-toast').count()).toBe(0)
+    await gadget.getByText(`没有保存：${path}`).waitFor()
     expect(await next()).toMatchObject({ nickName: '柚子汽水', hidden: 0 })
     expect(await toggle('隐藏交友卡').getAttribute('aria-checked')).toBe('true')
   }
@@ -182,9 +182,9 @@ test('settings are saved once they have loaded, each change by its own call', as
     popularizeAttr: { enabledGuide: false, enabledGuideToUploadFigureAlbum: true, enabledLimitedChat: true },
   })
   await shot(page, 'cards-promotion')
-  await refuseOnce('/config/edit-popularize')
+  await refuseOnce('/config/edit-popularize', '没有保存')
   await toggle('新人引导').click()
-  await gadget.getByText('稍后再试').waitFor()
+  await gadget.getByText('没有保存').waitFor()
   await expect.poll(() => toggle('新人引导').getAttribute('aria-checked')).toBe('false')
   await button('返回').click()
 

@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest'
 import { startGadget } from '../harness/gadget'
 
-const { service, open, shot } = await startGadget()
-
-const fault = (order: object) =>
-  fetch(`${service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify(order) })
+const { open, shot, order } = await startGadget()
 
 async function openPieces(theme: 'theme-dark' | 'theme-light' = 'theme-dark') {
   const opened = await open('gallery.html#/games', { as: '阿狸不熬夜', theme })
@@ -57,7 +54,7 @@ test('a filter is picked level by level, comes back as it was, and is told once'
 test('labels that come late or not at all lose nothing that was chosen', async () => {
   const { gadget, page, button, answer, pressed } = await openPieces()
   const labels = '/genshin/label/list'
-  await fault({ path: '/genshin/label/recently', status: -1, message: '稍后再试' })
+  await order({ path: '/genshin/label/recently', status: -1, message: '稍后再试' })
   await gadget.getByText('已有标签').click()
   await gadget.getByText('加载失败').waitFor()
   await button('确定').click()
@@ -65,7 +62,7 @@ test('labels that come late or not at all lose nothing that was chosen', async (
 
   await button('标签').click()
   await button('秘境').waitFor()
-  await fault({ path: labels, delayMs: 1000 })
+  await order({ path: labels, delayMs: 1000 })
   const late = page.waitForRequest((request) => request.url().endsWith(labels))
   await button('秘境').click()
   await button('闲逛').click()
@@ -73,7 +70,7 @@ test('labels that come late or not at all lose nothing that was chosen', async (
   await (await late).response()
   // What people call their labels is only text.
   expect(await gadget.locator('.chip img').count()).toBe(0)
-  await fault({ path: labels, status: -1, message: '稍后再试' })
+  await order({ path: labels, status: -1, message: '稍后再试' })
   await button('拍照').click()
   await button('重试').click()
   await button('庆云顶').waitFor()
@@ -92,7 +89,7 @@ test.runIf(process.env.KIVO_SHOTS)('looks', { timeout: 300_000 }, async () => {
     await button('闲逛').click()
     await button('拍照').waitFor()
     await shot(opened, `game-pieces-${theme}-labels`)
-    await fault({ path: '/genshin/label/list', status: -1, message: '稍后再试' })
+    await order({ path: '/genshin/label/list', status: -1, message: '稍后再试' })
     await button('拍照').click()
     await gadget.getByText('加载失败').waitFor()
     await gadget.getByText('加载失败').evaluate((text) => text.scrollIntoView())

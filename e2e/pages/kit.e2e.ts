@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest'
 import { startGadget } from '../harness/gadget'
 
-const { service, open, shot } = await startGadget()
+const { open, shot, order } = await startGadget()
 const ME = '阿狸不熬夜'
-
-const order = (door: string, body: object) =>
-  fetch(service.origin + door, { method: 'POST', body: JSON.stringify(body) })
 
 async function openGallery(options: Parameters<typeof open>[1] = {}, path = 'gallery.html#/') {
   const opened = await open(path, { as: ME, ...options })
@@ -127,7 +124,7 @@ test('pictures keep their places, whatever is chosen, taken out and stored', asy
 })
 
 test('a poster is drawn with the pictures of other hosts, stored and shown', async () => {
-  await order('/dev/fault', { path: '/api/oss/fetchUploadSign', status: -5, message: '稍后再试', times: 1 })
+  await order({ path: '/api/oss/fetchUploadSign', status: -5, message: '稍后再试', times: 1 })
   const { gadget, button, calls } = await openGallery({}, 'gallery.html#/poster')
   await button('重试').click()
   const poster = gadget.getByAltText('海报')
@@ -165,7 +162,7 @@ test('a list loads on, refreshes, and is as it was when one comes back', async (
   await members.first().waitFor()
   expect(await box.evaluate((element) => element.scrollTop)).toBe(place)
 
-  await order('/dev/fault', { path: '/g/v1/island/web/members', status: -1, message: '稍后再试' })
+  await order({ path: '/g/v1/island/web/members', status: -1, message: '稍后再试' })
   await gadget.getByRole('button', { name: '刷新' }).press('Enter')
   const failure = gadget.getByText('请求数据出错，请点击重试')
   await failure.click()
@@ -195,7 +192,7 @@ test('what appears later than its view works as if it had been there from the st
 })
 
 test('a bar over the content has its title until its mark is there, and again when that has gone', async () => {
-  await order('/dev/fault', { path: '/user/10005', status: -1 })
+  await order({ path: '/user/10005', status: -1 })
   const { gadget, button } = await openGallery({}, 'gallery.html#/detail?uid=10005')
   const opacity = () =>
     gadget.getByRole('heading', { name: '名片' }).evaluate((title) => getComputedStyle(title).opacity)
@@ -221,7 +218,7 @@ test('whatever the service answers, nobody is signed out of the client', async (
   const path = '/minappV2/getUserInfoByToken'
   await (await openGallery()).gadget.getByText(ME).waitFor()
   for (const fault of [{ drop: true }, { status: -1003 }, { status: 0 }]) {
-    await order('/dev/fault', { path, ...fault })
+    await order({ path, ...fault })
     const { page, gadget } = await openGallery()
     await gadget.getByText('未登录').first().waitFor()
     expect(await stored(page)).toEqual([expect.stringMatching(/^kv/), '10001'])

@@ -45,79 +45,74 @@ async function startLottery(given: Record<string, string | number> = {}, as = PU
 const detail = async (ids: string, as = PUBLISHER) =>
   (await callerOf(as)<LotteryDetail>(`/island/v4/lotteries/${ids}`)).data.lottery
 
-// Four people and a draw take a while on a busy machine.
-test(
-  'a lottery is published, three people join it, and each learns the own result',
-  { timeout: 120_000 },
-  async () => {
-    await callerOf(OWNER)('/island/kick', { islandId: 1001, kickUid: uidOf(STRANGER) })
-    const author = await openPage(`?${ISLAND}`)
-    await author.button('发起抽奖').click()
-    const { gadget, button, row } = author
-    await button('发布').click()
-    await gadget.getByText('奖品信息不能为空').waitFor()
-    await gadget.getByLabel('一等奖：奖品描述').fill('<b>键盘</b>')
-    await button('+ 添加奖项').click()
-    await gadget.getByLabel('二等奖：奖品描述').fill('抱枕')
-    await row('开奖设置').click()
-    await gadget.getByRole('option', { name: '指定人数开奖' }).click()
-    await gadget.getByRole('option', { name: '指定人数开奖', selected: true }).waitFor()
-    await button('确认').click()
-    await button('发布').click()
-    await gadget.getByText('请设置正确开奖人数').waitFor()
-    await gadget.getByLabel('开奖人数', { exact: true }).fill('3')
-    await row('最晚开奖时间').click()
-    const tomorrow = dayjs().add(1, 'day').format('M月DD日')
-    await gadget.getByRole('option', { name: tomorrow }).click()
-    await gadget.getByRole('option', { name: tomorrow, selected: true }).waitFor()
-    await button('确认').click()
-    await gadget.getByRole('switch', { name: '消耗积分抽奖' }).click()
-    await gadget.getByLabel('积分消耗数量').fill('5')
-    await gadget.getByRole('switch', { name: '需中奖者提供信息' }).click()
-    await gadget.getByLabel('信息说明').fill('收件地址')
-    await shot(author, 'lottery-form')
-    await button('发布').dblclick()
-    await gadget.getByText('还差3人即可开奖').waitFor()
-    const ids = new URLSearchParams(gadget.url().split('?')[1]).get('id')!
+test('a lottery is published, three people join it, and each learns the own result', async () => {
+  await callerOf(OWNER)('/island/kick', { islandId: 1001, kickUid: uidOf(STRANGER) })
+  const author = await openPage(`?${ISLAND}`)
+  await author.button('发起抽奖').click()
+  const { gadget, button, row } = author
+  await button('发布').click()
+  await gadget.getByText('奖品信息不能为空').waitFor()
+  await gadget.getByLabel('一等奖：奖品描述').fill('<b>键盘</b>')
+  await button('+ 添加奖项').click()
+  await gadget.getByLabel('二等奖：奖品描述').fill('抱枕')
+  await row('开奖设置').click()
+  await gadget.getByRole('option', { name: '指定人数开奖' }).click()
+  await gadget.getByRole('option', { name: '指定人数开奖', selected: true }).waitFor()
+  await button('确认').click()
+  await button('发布').click()
+  await gadget.getByText('请设置正确开奖人数').waitFor()
+  await gadget.getByLabel('开奖人数', { exact: true }).fill('3')
+  await row('最晚开奖时间').click()
+  const tomorrow = dayjs().add(1, 'day').format('M月DD日')
+  await gadget.getByRole('option', { name: tomorrow }).click()
+  await gadget.getByRole('option', { name: tomorrow, selected: true }).waitFor()
+  await button('确认').click()
+  await gadget.getByRole('switch', { name: '消耗积分抽奖' }).click()
+  await gadget.getByLabel('积分消耗数量').fill('5')
+  await gadget.getByRole('switch', { name: '需中奖者提供信息' }).click()
+  await gadget.getByLabel('信息说明').fill('收件地址')
+  await shot(author, 'lottery-form')
+  await button('发布').dblclick()
+  await gadget.getByText('还差3人即可开奖').waitFor()
+  const ids = new URLSearchParams(gadget.url().split('?')[1]).get('id')!
 
-    const join = async (name: string) => {
-      const page = await openPage(`?path=detail&id=${ids}`, name)
-      await page.button('参与抽奖').dblclick()
-      await page.passCaptcha()
-      await page.dialog.getByText('是否消耗5云币参与抽奖').waitFor()
-      await page.button('确定').click()
-      return page
-    }
-    const pages = [await join(MEMBER), await join(PUBLISHER)]
-    for (const page of pages) await page.gadget.getByText('已参与').waitFor()
+  const join = async (name: string) => {
+    const page = await openPage(`?path=detail&id=${ids}`, name)
+    await page.button('参与抽奖').dblclick()
+    await page.passCaptcha()
+    await page.dialog.getByText('是否消耗5云币参与抽奖').waitFor()
+    await page.button('确定').click()
+    return page
+  }
+  const pages = [await join(MEMBER), await join(PUBLISHER)]
+  for (const page of pages) await page.gadget.getByText('已参与').waitFor()
 
-    // Whoever comes from outside joins the island first, and has no points there.
-    const stranger = await join(STRANGER)
-    await stranger.dialog.getByText('你还没加群').waitFor()
-    await stranger.button('确定').click()
-    await stranger.dialog.getByText('是否消耗5云币参与抽奖').waitFor()
-    await stranger.button('确定').click()
-    await stranger.button(/不满足/).waitFor()
-    await shot(stranger, 'lottery-poor')
-    const grant = { islandId: 1001, memberUid: uidOf(STRANGER), points: 50 }
-    await callerOf(OWNER)('/kivo/points/member/change-points', grant)
-    await stranger.button('刷新').press('Enter')
-    await stranger.button('参与抽奖').click()
-    await stranger.button('确定').click()
-    await stranger.gadget.getByText('开奖中').waitFor()
+  // Whoever comes from outside joins the island first, and has no points there.
+  const stranger = await join(STRANGER)
+  await stranger.dialog.getByText('你还没加群').waitFor()
+  await stranger.button('确定').click()
+  await stranger.dialog.getByText('是否消耗5云币参与抽奖').waitFor()
+  await stranger.button('确定').click()
+  await stranger.button(/不满足/).waitFor()
+  await shot(stranger, 'lottery-poor')
+  const grant = { islandId: 1001, memberUid: uidOf(STRANGER), points: 50 }
+  await callerOf(OWNER)('/kivo/points/member/change-points', grant)
+  await stranger.button('刷新').press('Enter')
+  await stranger.button('参与抽奖').click()
+  await stranger.button('确定').click()
+  await stranger.gadget.getByText('开奖中').waitFor()
 
-    // The draw comes by itself to whom it keeps waiting, and to the others when they look.
-    await stranger.gadget.getByText('中奖名单').waitFor()
-    for (const page of pages) await page.button('刷新').press('Enter')
-    const results = [...pages, stranger].map(async ({ gadget }) => {
-      await gadget.getByText('中奖名单').waitFor()
-      return (await gadget.locator('.result strong').textContent())!.trim()
-    })
-    const shown = await Promise.all(results)
-    expect(shown.toSorted()).toEqual(['一等奖：<b>键盘</b>', '二等奖：抱枕', '很遗憾，未中奖'].toSorted())
-    await shot(pages[0]!, 'lottery-result')
-  },
-)
+  // The draw comes by itself to whom it keeps waiting, and to the others when they look.
+  await stranger.gadget.getByText('中奖名单').waitFor()
+  for (const page of pages) await page.button('刷新').press('Enter')
+  const results = [...pages, stranger].map(async ({ gadget }) => {
+    await gadget.getByText('中奖名单').waitFor()
+    return (await gadget.locator('.result strong').textContent())!.trim()
+  })
+  const shown = await Promise.all(results)
+  expect(shown.toSorted()).toEqual(['一等奖：<b>键盘</b>', '二等奖：抱枕', '很遗憾，未中奖'].toSorted())
+  await shot(pages[0]!, 'lottery-result')
+})
 
 test('a winner says where the prize goes, and only the publisher reads it', async () => {
   const ids = await startLottery({

@@ -44,7 +44,8 @@ test('a player records a collection, asks for help, and likes one of the two tea
   await asker.page.keyboard.press('Escape')
   await asker.page.keyboard.press('Escape')
   const GENERALS = ['曹操', '张辽', '关羽', '赵云', '周瑜', '吕布', '马岱']
-  for (const name of GENERALS) await button(name).click()
+  // A click that takes long would tell of them instead.
+  for (const name of GENERALS) await button(name).press('Enter')
   expect(await gadget.locator('.item[aria-pressed=true]').allTextContents()).toHaveLength(GENERALS.length)
   // Those out of sight are saved as well.
   await button('显示4星将').click()
@@ -74,7 +75,7 @@ test('a player records a collection, asks for help, and likes one of the two tea
     ])
   await button('关闭').click()
   await button('返回').click()
-  expect(await gadget.getByText('求一套骑兵').count()).toBe(1)
+  await expect.poll(() => gadget.getByText('求一套骑兵').count()).toBe(1)
 
   const helper = await openPage(`?path=detail&id=${id}&${ISLAND}`, HELPER, { theme: 'theme-light' })
   await helper.button('我来帮忙配将').click()
@@ -194,7 +195,7 @@ test('a form waits for what it needs, and a post can be taken back', async () =>
   await button('删除').click()
   await gadget.getByText('删除成功').waitFor()
   await button(`${ASKED}的求助`).first().waitFor()
-  expect(await gadget.getByText('再来一次').count()).toBe(0)
+  await expect.poll(() => gadget.getByText('再来一次').count()).toBe(0)
 
   const mine = await openPage('mine', ASKED, { theme: 'theme-light' })
   await mine.gadget.getByText('获赞').waitFor()

@@ -1,20 +1,13 @@
 import { expect, test } from 'vitest'
 import type { Vote, VoteDetail } from '../../app/gadget/vote/api'
-import { createCaller } from '../../dev/service/caller'
-import { startGadget } from '../harness/gadget'
+import { hold, startGadget } from '../harness/gadget'
 
-const { service, accounts, open, shot } = await startGadget()
+const { service, open, order, callerOf, shot } = await startGadget()
 const OWNER = '阿狸不熬夜'
 const MEMBER = '老K'
 const ISLAND = 'islandId=1001'
 
-const callerOf = (name: string) =>
-  createCaller(
-    service.origin,
-    accounts.find(({ nickName }) => nickName === name)!,
-  )
-const fault = (path: string, effect: object = { status: -1, message: '稍后再试' }) =>
-  fetch(`${service.origin}/dev/fault`, { method: 'POST', body: JSON.stringify({ path, ...effect }) })
+const refuse = (path: string) => order({ path, status: -1, message: '稍后再试' })
 
 async function openPage(route: string, as = OWNER, options: Parameters<typeof open>[1] = {}) {
   const opened = await open(`vote.html#/${route}`, { as, ...options })
@@ -73,7 +66,7 @@ test('a member posts a vote into a channel, and two others vote from its card', 
   await gadget.getByRole('switch', { name: '匿名投票' }).click()
 
   // The vote exists when posting it fails; another try must not make a second one.
-  await fault('/island/forward')
+  await refuse('/island/forward')
   await button('发布').dblclick()
   await gadget.getByText('稍后再试').waitFor()
   await button('发布').click()
@@ -109,9 +102,9 @@ test('the result comes by itself, although the service fails meanwhile', async (
   await callerOf('七海Nana')(`/island/v4/votes/${id}/join`, { selectOptionJson: '[2]' })
   const { gadget, button, counts } = await openPage(`detail?id=${id}`, MEMBER)
   await gadget.getByText('离开').waitFor()
-  await fault(`/island/v4/votes/${id}`)
+  await refuse(`/island/v4/votes/${id}`)
   await gadget.getByText('已结束').waitFor()
-  await expect.poll(counts, { timeout: 30_000 }).toEqual(['留下 0票', '离开 1票'])
+  await expect.poll(counts).toEqual(['留下 0票', '离开 1票'])
   expect(await button('确认投票').count()).toBe(0)
   expect(await gadget.getByText('稍后再试').count()).toBe(0)
 })
@@ -127,13 +120,14 @@ test('a choice stays as it was sent, and whoever may not vote sees why', async (
   await option('丙').click()
   await gadget.getByText('最多可选2项').last().waitFor()
   const join = `/island/v4/votes/${id}/join`
-  await fault(join)
+  await refuse(join)
   await button('确认投票').click()
   await gadget.getByText('稍后再试').waitFor()
 
-  await fault(join, { status: undefined, delayMs: 800 })
+  const release = await hold(page.page, join)
   await button('确认投票').click()
   await option('乙').click()
+  release()
   await expect.poll(counts).toEqual(['甲 1票', '乙 1票', '丙 0票'])
   expect((await detail(id)).optionList.map(({ selected, countSelect }) => [selected, countSelect])).toEqual([
     [0, 1],
@@ -224,6 +218,30 @@ test('who may not see a vote learns nothing of it; one that could not be loaded 
   expect((await detail(id)).status).toBe(-1)
 })
 
+test('a damaged reply breaks no page: what makes sense of it shows, and the rest can be tried again', async () => {
+  const id = await startVote({ topic: '谁来守夜' })
+  const { vote } = (await callerOf(OWNER)<VoteDetail>(`/island/v4/votes/${id}`)).data
+  const damaged = async (route: string, address: RegExp, data: object) => {
+    const page = await openPage(route, OWNER)
+    await page.page.route(address, (request) => request.fulfill({ json: { status: 0, data } }))
+    await page.gadget.evaluate(() => location.reload())
+    return page
+  }
+  const list = await damaged(`?${ISLAND}`, /islands\/1001\/votes$/, {
+    list: [null, { ...vote, topic: { a: 1 }, nickName: [] }, vote],
+  })
+  await list.gadget.getByText('谁来守夜').waitFor()
+  const noList = await damaged(`?${ISLAND}`, /islands\/1001\/votes$/, { list: { a: 1 } })
+  await noList.gadget.getByText('暂无').first().waitFor()
+  const noOptions = await damaged(`detail?id=${id}`, /votes\/\d+$/, { vote: { ...vote, optionList: 'x' } })
+  await noOptions.gadget.getByText('谁来守夜').waitFor()
+  const noVote = await damaged(`detail?id=${id}`, /votes\/\d+$/, { vote: 'x' })
+  await noVote.gadget.getByText('加载失败').waitFor()
+  await noVote.page.unrouteAll()
+  await noVote.button('重试').click()
+  await noVote.gadget.getByText('谁来守夜').waitFor()
+})
+
 test('options with pictures need one each, and show it large', async () => {
   const image = `${service.origin}/picture/photo/1.png`
   const page = await openPage(`create?${ISLAND}`, OWNER, {
@@ -256,19 +274,20 @@ test('managers say who may start votes, never before they have seen who may', as
   const config = '/island/v4/islands/{islandId}/votes/config'
   const page = await openPage(`?${ISLAND}`)
   const { gadget, button } = page
-  await fault(config, { status: undefined, delayMs: 1000 })
+  const release = await hold(page.page, '/island/v4/islands/1001/votes/config')
   await button('设置').click()
   await gadget.getByText('特定身份组发起投票').waitFor()
   expect(await button('确定').isDisabled()).toBe(true)
+  release()
   await gadget.getByRole('switch').click()
   await gadget.getByRole('checkbox', { name: '攻略组' }).click()
-  await fault(`${config}/update`)
+  await refuse(`${config}/update`)
   await button('确定').click()
   await gadget.getByText('稍后再试').waitFor()
   await button('确定').dblclick()
   await gadget.getByRole('tab').first().waitFor()
 
-  await fault('/island/v4/islands/1001/votes')
+  await refuse('/island/v4/islands/1001/votes')
   const chosen = await openPage(`?${ISLAND}`, '七海Nana')
   await chosen.gadget.getByText('请求数据出错，请点击重试').click()
   await chosen.gadget.locator('.topic').first().waitFor()

@@ -20,9 +20,10 @@ export const shownIn = (page: Page): Promise<object> =>
         )
       }),
       islands: all('.island-tile').map((tile) => tile.ariaLabel!.replace('，有新消息', '')),
-      conversations: all('.chat-list .list-entry:has(.preview)').map((row) =>
-        ['.name', '.preview', '.badge'].map((part) => text(row, part)).join(' '),
-      ),
+      // A chat that was only opened stands in this client's list alone.
+      conversations: all('.chat-list .list-entry:has(.preview)')
+        .filter((row) => text(row, '.preview'))
+        .map((row) => ['.name', '.preview', '.badge'].map((part) => text(row, part)).join(' ')),
     }
     if (isChat) return lists
     return {
@@ -66,9 +67,9 @@ export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): 
       return [plain(content), ...gifts, ...reactions].join(' ')
     }),
     islands: (await list('/island/v3/user/@me/islands')).map(({ title }) => title),
-    conversations: (await list('/message/v2/conversations', { lastTimestamp: 1 })).map(
-      ({ nickName, content, countUnread }) => [nickName, plain(content), countUnread || ''].join(' '),
-    ),
+    conversations: (await list('/message/v2/conversations', { lastTimestamp: 1 }))
+      .filter(({ content }) => plain(content))
+      .map(({ nickName, content, countUnread }) => [nickName, plain(content), countUnread || ''].join(' ')),
   }
   if (isChat) return lists
 

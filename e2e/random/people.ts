@@ -47,7 +47,7 @@ async function isDone(dialog: Locator, button: Locator): Promise<boolean> {
     if (look === undefined) return (await dialog.count()) ? 'moving' : 'done'
     return look?.includes('loading') ? 'busy' : 'ready'
   }
-  await expect.poll(state, { timeout: 50_000 }).toMatch(/done|ready/)
+  await expect.poll(state).toMatch(/done|ready/)
   return (await state()) === 'done'
 }
 

@@ -180,6 +180,9 @@ async function play(seed: number) {
   const before = await Promise.all(people.map((person) => countDone(person, place)))
   for (const person of people) {
     Object.assign(person, { written: [], told: { gifts: [], points: [], comments: [] } })
+    // The client's own files are always at hand; here they come over the network that gets unplugged.
+    await go(person.client.page, `/channel/chat/${neighbourOf(person).uid}`)
+    await person.client.page.getByRole('log', { name: '私信' }).waitFor()
     await go(person.client.page, `/channel/${place.islandId}/${place.channelIds[0]}`)
     await person.client.page.getByText(THIRSTY).waitFor()
   }

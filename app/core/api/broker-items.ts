@@ -1,3 +1,5 @@
+import type { ItemHandlers, MqttMessage } from '../types'
+
 /** The families of broker items: their `baseType`. */
 export const MQTT_BASE_TYPE = { privateChat: 1, live: 2, islandChannel: 3 } as const
 
@@ -73,3 +75,13 @@ export const ISLAND_MQTT_SUB_TYPE = {
   resource_channel_batch_publish_percent: 5001,
   resource_channel_import_data_status: 5002,
 } as const
+
+/** Hands an item to whoever is there for its sub-type. */
+export function handleItem<Context extends unknown[]>(
+  handlers: ItemHandlers<Context>,
+  { subType, msg }: MqttMessage,
+  ...context: Context
+): unknown {
+  const handler = handlers[subType] as ((...given: [...Context, typeof msg]) => unknown) | undefined
+  return handler?.(...context, msg)
+}

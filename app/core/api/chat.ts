@@ -1,4 +1,5 @@
 import { apiClient } from '../http'
+import type { Replies } from '../replies'
 import type { ChatMessage, Conversation, Flag } from '../types'
 import type { Id, InIsland } from './common'
 
@@ -21,7 +22,7 @@ export const sendChatMessage = ({
   tk?: string
   islandId?: Id
 }) =>
-  apiClient.post<{ chatMsg: ChatMessage }>(
+  apiClient.post<Replies['/message/sendV2']>(
     '/message/sendV2',
     { content, chatMsgType, toUid, resourceJson, ...fields },
     { allowToastCode: [-15014] },

@@ -1,11 +1,12 @@
 import { apiClient, path, type RequestOptions } from '../http'
+import type { Replies } from '../replies'
 import type { Id } from './common'
 import { gatewayClient } from './gateway'
 
 /** What the service decides about its clients. */
 export interface ClientConfig {
   /** Messages carry their mentions as tokens. */
-  messageMentionControl?: boolean
+  messageMentionControl?: boolean | number
   /** The choices of a channel's slow mode. */
   slowModeList?: { duration: number; label: string }[]
   /** Organisation id of the risk-control captcha. */
@@ -20,7 +21,7 @@ export const getClientConfigs = ({
   clientType: number
   clientVersion: string
 }) =>
-  apiClient.get<ClientConfig>(
+  apiClient.get<Replies['GET /api/kivo/client/configs']>(
     path`/api/kivo/client/configs?clientType=${clientType}&clientVersion=${clientVersion}`,
   )
 

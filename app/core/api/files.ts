@@ -1,4 +1,5 @@
 import { apiClient } from '../http'
+import type { Replies } from '../replies'
 
 /** The kind of an uploaded or attached resource. */
 export const RESOURCE_TYPE = { pic: 1, video: 3, file: 5, log: 6 } as const
@@ -11,9 +12,5 @@ export const recordOssFile = (fields: {
   MD5Str: string
   resourceType: number
 }) => apiClient.post('/api/oss/file/record', fields)
-/** An earlier upload of the same bytes; `status` -1 means that the file was refused. */
 export const findOssFileByMd5 = (fields: { MD5Str: string }) =>
-  apiClient.post<{ hasRecord?: boolean; status?: number; resourceUrl?: string }>(
-    '/api/oss/file/history',
-    fields,
-  )
+  apiClient.post<Replies['/api/oss/file/history']>('/api/oss/file/history', fields)

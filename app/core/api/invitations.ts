@@ -1,3 +1,4 @@
+import type { Replies } from '../replies'
 import type { UserBrief } from '../types'
 import type { Id, InIsland, TokenList, TokenPage } from './common'
 import { gatewayClient } from './gateway'
@@ -11,19 +12,9 @@ export interface InviteInfo extends UserBrief {
 
 /** The user's own place among those who invite, with the link and code to hand out. */
 export const getUserInviteInfo = (fields: InIsland) =>
-  gatewayClient.post<{ info: InviteInfo; inviteCode?: string; inviteQRCodeText?: string }>(
-    '/g/v1/island/user/invite/info',
-    fields,
-  )
+  gatewayClient.post<Replies['/g/v1/island/user/invite/info']>('/g/v1/island/user/invite/info', fields)
 export const getInviteSettingInfo = (fields: InIsland) =>
-  gatewayClient.post<{
-    /** An `INVITE_SWITCH_OP` value. */
-    openStatus: number
-    /** Who invited the user. */
-    inviteByNickName?: string
-    /** How long the user may still enter an invite code. */
-    remainSubmitCodeSecond?: number
-  }>('/g/v1/island/invite/setting/info', fields)
+  gatewayClient.post<Replies['/g/v1/island/invite/setting/info']>('/g/v1/island/invite/setting/info', fields)
 export const submitInviteCode = (fields: InIsland & { inviteCode: string }) =>
   gatewayClient.post<{ success: boolean; inviteByNickName?: string }>(
     '/g/v1/island/user/submit/invite/code',

@@ -1,6 +1,7 @@
 import { apiClient, path, type RequestOptions } from '../http'
+import type { Replies } from '../replies'
 import { savedSettings } from '../storage'
-import type { Island, IslandMember, JoinApply, JoinConfig } from '../types'
+import type { JoinApply, JoinConfig } from '../types'
 import type { Id, InIsland } from './common'
 
 export type JoinQuestion = NonNullable<JoinConfig['questionList']>[number]
@@ -30,17 +31,7 @@ export const requestIslandJoin = (
   fields: InIsland & { reason?: string; resourceJson?: string; requestJsonData?: string },
   options?: RequestOptions,
 ) =>
-  apiClient.post<{
-    /** Present when the user is a member now. */
-    member?: IslandMember
-    /** Present when somebody has to review the application. */
-    joinApply?: JoinApply
-    island?: Island
-    /** The outcome of a test; `pass` 0 means failed. */
-    pass?: number | string
-    correctNum?: number
-    passNum?: number
-  }>(
+  apiClient.post<Replies['/island/v4/islands/{islandId}/join']>(
     path`/island/v4/islands/${fields.islandId}/join`,
     { ...fields, inviteCode: savedSettings.getIslandInviteCode(fields.islandId) },
     options,

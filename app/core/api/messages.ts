@@ -102,8 +102,8 @@ export const forwardMessageToChannel = (
   })
 
 // Pinned messages.
-export const getTopMessagesContent = ({ channelId }: InChannel) =>
-  apiClient.post<TopMessageInfo>(path`/island/v4/channels/${channelId}/messages/tops/content`)
+export const getTopMessagesContent = ({ channelId }: InChannel, options?: RequestOptions) =>
+  apiClient.post<TopMessageInfo>(path`/island/v4/channels/${channelId}/messages/tops/content`, {}, options)
 export const getTopMessages = ({ channelId, size = 10, ...fields }: InChannel & CursorPage) =>
   apiClient.post<CursorList<ChannelMessage>>(path`/island/v4/channels/${channelId}/messages/tops`, {
     ...fields,

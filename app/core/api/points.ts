@@ -1,9 +1,9 @@
 import { apiClient } from '../http'
-import type { PointsBase } from '../types'
+import type { Replies } from '../replies'
 import type { Id, InIsland } from './common'
 
 export const getPointsBaseInfo = (fields: InIsland) =>
-  apiClient.post<PointsBase>('/kivo/points/base-info', fields)
+  apiClient.post<Replies['/kivo/points/base-info']>('/kivo/points/base-info', fields)
 /** A manager's grant or, with a leading "-", deduction. */
 export const changeMemberPoints = (fields: InIsland & { points: string; memberUid: Id }) =>
   apiClient.post('/kivo/points/member/change-points', fields)
@@ -11,6 +11,11 @@ export const transferMemberPoints = (fields: InIsland & { points: string; toUid:
   apiClient.post('/kivo/points/member/transfer-points', fields)
 /** What last moved a member's points: the trace of whatever moves some. */
 export const getPointsBills = (fields: InIsland & { memberUid: Id }) =>
-  apiClient.post<unknown>('/kivo/points/account/bill/flow', { ...fields, type: 2, context: '', size: 10 })
+  apiClient.post<Replies['/kivo/points/account/bill/flow']>('/kivo/points/account/bill/flow', {
+    ...fields,
+    type: 2,
+    context: '',
+    size: 10,
+  })
 export const getPointsAccountInfo = (fields: InIsland & { memberUid: Id }) =>
-  apiClient.post<{ balance: number }>('/kivo/points/account/info', fields)
+  apiClient.post<Replies['/kivo/points/account/info']>('/kivo/points/account/info', fields)

@@ -1,4 +1,5 @@
 import { apiClient, path, type RequestOptions } from '../http'
+import type { Replies } from '../replies'
 import type { Role } from '../types'
 import type { Id, InIsland, OfMember } from './common'
 
@@ -7,7 +8,7 @@ type RoleList = { list: Role[] }
 type OfGroup = InIsland & { groupId: Id }
 
 export const listIslandRoles = ({ islandId }: InIsland) =>
-  apiClient.post<RoleList>(path`/island/v3/islands/${islandId}/roles`)
+  apiClient.post<Replies['/island/v3/islands/{islandId}/roles']>(path`/island/v3/islands/${islandId}/roles`)
 /** The roles with the number of members whose highest role they are. */
 export const getMaxLevelRoleMemberCount = ({ islandId }: InIsland, options?: RequestOptions) =>
   apiClient.post<{
@@ -40,7 +41,11 @@ export const editIslandRole = ({
   privilege?: string
   description?: string
   fancyColor?: string
-}) => apiClient.post<RoleList>('/island/v4/islands/roles/edit', { ...fields, roleId: groupId })
+}) =>
+  apiClient.post<Replies['/island/v4/islands/roles/edit']>('/island/v4/islands/roles/edit', {
+    ...fields,
+    roleId: groupId,
+  })
 export const deleteRole = ({ islandId, groupId }: OfGroup) =>
   apiClient.post<RoleList>(path`/island/v3/islands/${islandId}/roles/${groupId}/delete`)
 /** `json` is the JSON text of the role ids, highest first. */

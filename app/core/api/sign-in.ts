@@ -1,5 +1,6 @@
 import { apiClient, path } from '../http'
-import type { SignedInUser, WebAuthUser } from '../types'
+import type { Replies } from '../replies'
+import type { SignedInUser } from '../types'
 
 /** The result of the slider captcha. */
 export type AfsFields = { afsSessionId?: string; afsToken?: string; afsSig?: string; afsScene?: string }
@@ -21,7 +22,7 @@ export const getTempBindInfoWithScene = (sceneStr: string) =>
 
 /** The signed-in user's account, found by the token. */
 export const getUserInfoByToken = () =>
-  apiClient.post<{ webAuthUser?: WebAuthUser }>('/minappV2/getUserInfoByToken')
+  apiClient.post<Replies['/minappV2/getUserInfoByToken']>('/minappV2/getUserInfoByToken')
 
 export interface ThirdPartySignIn {
   user?: SignedInUser

@@ -7,6 +7,7 @@ import { IslandMsgCache } from '../message-cache'
 import { report } from '../report'
 import { store } from '../store'
 import type { OnlineState } from '../types'
+import { gatherByFrame } from '../utils/frames'
 import { onMessageArrived$ } from './dispatch'
 
 const MAX_TOPICS = 23
@@ -167,8 +168,10 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
       if (connection === own) void store.dispatch('UPDATE_USER_ONLINE_STATE', { setDefaultState: true })
     }, ONLINE_STATE_DELAY)
   })
+  const gather = gatherByFrame()
+  const gatherOwn = (work: () => void) => gather(() => connection === own && work())
   client.on('message', (topic, payload) => {
-    if (connection === own) onMessageArrived$(topic, payload)
+    if (connection === own) onMessageArrived$(topic, payload, gatherOwn)
   })
   client.on('error', (error) => {
     reportEvent('connectFail', error)

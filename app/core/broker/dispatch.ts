@@ -2,7 +2,7 @@ import { ISLAND_MQTT_SUB_TYPE, MQTT_BASE_TYPE, PRIVATE_CHAT_SUB_TYPE } from '../
 import { bus, type BusEvents } from '../bus'
 import { applyMqttMessageToCache } from '../message-cache'
 import { checkFields, isRecord } from '../records'
-import type { ChatMessage, MqttMessage } from '../types'
+import type { BrokerItem, ChatMessage, MqttMessage, PrivateItem } from '../types'
 import { newChatMessageArrived$ } from './conversations'
 
 /** On this topic the broker tells that the connection's token has expired. */
@@ -56,15 +56,12 @@ const islandEvents = new Map<number, ItemEvent[]>([
 
 let lastPrivateMessageId: ChatMessage['id'] = 0
 
-function handlePrivateItem(item: MqttMessage) {
+function handlePrivateItem(item: PrivateItem) {
   switch (item.subType) {
-    case PRIVATE_CHAT_SUB_TYPE.chat: {
-      const message = item.msg as unknown as ChatMessage
-      if (message.id === lastPrivateMessageId) return
-      lastPrivateMessageId = message.id
-      newChatMessageArrived$(message)
-      return
-    }
+    case PRIVATE_CHAT_SUB_TYPE.chat:
+      if (item.msg.id === lastPrivateMessageId) return
+      lastPrivateMessageId = item.msg.id
+      return newChatMessageArrived$(item.msg)
     case PRIVATE_CHAT_SUB_TYPE.recallMsg:
       return bus.$emit('RECALL_CHAT_MESSAGE', item.msg)
     case PRIVATE_CHAT_SUB_TYPE.readMsg:
@@ -78,19 +75,20 @@ function handleIslandItem(item: MqttMessage) {
   applyMqttMessageToCache(item)
   if (VOICE_SUB_TYPES.has(item.subType)) return bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', item)
   if (item.subType === type.need_user_upload_log) return bus.$emit('MQTT_NEED_UPLOAD_USER_LOG')
-  for (const event of islandEvents.get(item.subType) ?? CHANNEL_EVENTS) bus.$emit(event, item)
+  // The table above gives each event the items that it is for.
+  for (const event of islandEvents.get(item.subType) ?? CHANNEL_EVENTS) bus.$emit(event, item as never)
 }
 
-function handleItem(item: MqttMessage) {
-  if (item.baseType === MQTT_BASE_TYPE.privateChat) handlePrivateItem(item)
+function handleItem(item: BrokerItem) {
+  if (item.baseType === MQTT_BASE_TYPE.privateChat) handlePrivateItem(item as PrivateItem)
   else if (item.baseType === MQTT_BASE_TYPE.live) bus.$emit('MQTT_LIVE_MESSAGE_ARRIVED', item)
-  else if (item.baseType === MQTT_BASE_TYPE.islandChannel) handleIslandItem(item)
+  else if (item.baseType === MQTT_BASE_TYPE.islandChannel) handleIslandItem(item as MqttMessage)
 }
 
 const utf8 = new TextDecoder('utf-8', { fatal: true })
 
 /** The items of a payload: the Base64 text of the UTF-8 text of a JSON list. */
-function decode(payload: Uint8Array): MqttMessage[] {
+function decode(payload: Uint8Array): BrokerItem[] {
   const binary = atob(utf8.decode(payload))
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
@@ -98,23 +96,32 @@ function decode(payload: Uint8Array): MqttMessage[] {
   if (!Array.isArray(items)) throw new TypeError('the payload is not a list')
   return checkFields(items)
     .filter(isRecord)
-    .map((item: MqttMessage) => ({ ...item, msg: isRecord(item.msg) ? item.msg : {} }))
+    .map((item: BrokerItem) => ({ ...item, msg: isRecord(item.msg) ? item.msg : {} }))
 }
 
-/** Hands everything that the broker delivers to those who listen for it. What can't be read is logged and passed over. */
-export function onMessageArrived$(topic: string, payload: Uint8Array): void {
+function handleSafely(item: BrokerItem) {
+  try {
+    handleItem(item)
+  } catch (error) {
+    console.error('a broker item could not be handled', error)
+  }
+}
+
+/**
+ * Hands everything that the broker delivers to those who listen for it, when `gather` has it done. What can't be read is
+ * logged and passed over.
+ */
+export function onMessageArrived$(
+  topic: string,
+  payload: Uint8Array,
+  gather = (work: () => void) => work(),
+): void {
   if (topic === TOKEN_NOTICE_TOPIC) return console.warn('the broker announced an invalid token')
-  let items: MqttMessage[] = []
+  let items: BrokerItem[] = []
   try {
     items = decode(payload)
   } catch (error) {
     console.error('a broker payload could not be read', error)
   }
-  for (const item of items) {
-    try {
-      handleItem(item)
-    } catch (error) {
-      console.error('a broker item could not be handled', error)
-    }
-  }
+  for (const item of items) gather(() => handleSafely(item))
 }

@@ -70,6 +70,8 @@ beforeAll(async () => {
   const kivoHost = { receive() {}, serviceSettings: settingsForService(service.origin) }
   const stored = new Map<string, string>()
   vi.stubGlobal('window', { kivoHost })
+  vi.stubGlobal('requestAnimationFrame', (run: () => void) => setTimeout(run, 16))
+  vi.stubGlobal('cancelAnimationFrame', clearTimeout)
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),

@@ -1,5 +1,6 @@
 import type { DesktopSettings } from '@contract/desktop-settings'
 import type { RunningGame } from '@contract/games'
+import type { ClientConfig } from '../api'
 import { GAME_LIB_TYPE } from '../constants'
 import { savedSettings } from '../storage'
 import type { StoreModule } from './frame'
@@ -35,14 +36,6 @@ export interface PlayingGameState {
 export interface OfficeNotice {
   unreadCount: number
   content: string
-}
-
-/** The service's client configuration. */
-export interface ClientConfig {
-  /** Messages carry mentions as tokens in their text. */
-  messageMentionControl?: boolean | number
-  slowModeList?: { duration: number; label: string }[]
-  [name: string]: unknown
 }
 
 export interface CommonState {

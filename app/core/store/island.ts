@@ -2,6 +2,7 @@ import { getIsland, getPointsBaseInfo, getSpeakRule } from '../api'
 import { STORAGE_TOKEN } from '../constants'
 import { apiClient } from '../http'
 import { authPermission, type PermissionValue } from '../permission'
+import type { Replies } from '../replies'
 import { savedSettings } from '../storage'
 import type {
   Channel,
@@ -217,9 +218,8 @@ export const island: StoreModule<IslandState, IslandMutations, IslandActions, Is
       if (!islandId) return null
       if (state.socialCard && !refresh) return { socialCard: state.socialCard }
       const isNewest = socialCardTurn()
-      const { config } = await apiClient.post<{ config: SocialCard | null }>('/kivo/social-card/base-info', {
-        islandId,
-      })
+      const path = '/kivo/social-card/base-info'
+      const { config = null } = await apiClient.post<Replies[typeof path]>(path, { islandId })
       if (isNewest()) commit('UPDATE_SOCIALCARD_CONFIG', { socialCard: config })
       return { socialCard: config }
     },

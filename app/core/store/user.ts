@@ -150,6 +150,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       state.user = signedOutUser()
       state.extInfo = { uncheckedMediaCount: 0, blockList: [] }
       state.storage = emptySession()
+      state.guideTips = {}
       state.isMarketingStaff = false
       state.isEditor = false
     },

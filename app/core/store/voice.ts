@@ -33,6 +33,8 @@ type LoopbackRecording = boolean | { isOpen: boolean; playerPid: number }
 export interface VoicePresence {
   /** The joined channel's voice state; null when not in a voice channel. */
   voiceState: VoiceState | null
+  /** The channel that the user has chosen, until the service has let the user in; else 0. */
+  joiningChannelId: number
   /** A `VOICE_CONNECT_STATUS` value. */
   connectStatus: number
   connectStatusStr: string
@@ -57,6 +59,8 @@ export interface VoicePresence {
   speakers: number[]
   /** Other users whose microphone is on. */
   openMicUidList: number[]
+  /** Those who have closed theirs a moment ago. */
+  closingMicUidList: number[]
   /** Playback volumes from 0 to 100, by user and overall. */
   otherVolume: Record<number, number>
   otherVolumes: number
@@ -84,6 +88,7 @@ export interface VoicePresence {
 export interface VoiceMutations {
   /** Merges fields into the voice state; null clears it. */
   SET_VOICE_STATUS(fields: Partial<VoiceState> | null): void
+  SET_JOINING_CHANNEL_ID(channelId: number): void
   SET_ROOM_NAME(room: { channel: string; island: string; islandId: number; voicePattern: number }): void
   _SET_VOICE_PATTERN(pattern: number): void
   SET_VOICE_CHANNEL_PERMISSION(permission: PermissionValue): void
@@ -177,6 +182,7 @@ const savedSettings = (): VoiceSettings => ({
   ...jsonStorage.get<Partial<VoiceSettings>>(VOICE_STORAGE),
 })
 
+const CLOSING_TIME = 1500
 const NOTHING_SHARED = { isOpen: false, playerPid: 0 }
 
 export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
@@ -184,6 +190,7 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
     const storage = savedSettings()
     return {
       voiceState: null,
+      joiningChannelId: 0,
       connectStatus: VOICE_CONNECT_STATUS.disconnect,
       connectStatusStr: '',
       channelName: '',
@@ -199,6 +206,7 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
       speaking: false,
       speakers: [],
       openMicUidList: [],
+      closingMicUidList: [],
       otherVolume: {},
       otherVolumes: storage.outputVolume,
       playBackDevices: [],
@@ -221,6 +229,9 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
       // A late change of a presence that has ended must not start a new one.
       const isPresent = state.voiceState || fields?.channelId
       state.voiceState = fields && isPresent ? ({ ...state.voiceState, ...fields } as VoiceState) : null
+    },
+    SET_JOINING_CHANNEL_ID(state, channelId) {
+      state.joiningChannelId = channelId
     },
     SET_ROOM_NAME(state, { channel, island, islandId, voicePattern }) {
       state.channelName = channel
@@ -264,7 +275,11 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
       if (!state.openMicUidList.includes(uid)) state.openMicUidList.push(uid)
     },
     OTHER_USER_MUTE(state, uid) {
-      state.openMicUidList = state.openMicUidList.filter((open) => open !== uid)
+      if (!state.openMicUidList.includes(uid)) return
+      const others = (uids: number[]) => uids.filter((one) => one !== uid)
+      state.openMicUidList = others(state.openMicUidList)
+      state.closingMicUidList = [...others(state.closingMicUidList), uid]
+      setTimeout(() => (state.closingMicUidList = others(state.closingMicUidList)), CLOSING_TIME)
     },
     CLEAR_OPEN_MIC_UID_LIST(state) {
       state.openMicUidList = []

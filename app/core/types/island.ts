@@ -1,4 +1,4 @@
-import type { Flag, Id, NameColor, UserBrief } from './user'
+import type { Flag, NameColor, UserBrief } from './user'
 
 /** A community as the service returns it, with its owner's name and picture. */
 export interface Island extends Partial<UserBrief>, NameColor {
@@ -72,58 +72,6 @@ export interface SpeakRule {
   memberList: string
   /** Role ids to which the rule does not apply. */
   identityGroup: string
-}
-
-/** The settings of an island's points currency. */
-export interface PointsConfig {
-  islandId: Id
-  pointName: string
-  /** 1 while the system is open. */
-  open: number
-  botInIsland?: boolean
-  /** Where the bot answers. */
-  cmdChannelId?: Id
-  tfFeePercent: number | string
-  siKeyword: string
-  siPoint: number | string
-  siFirstPoint: number | string
-  siKeepDays: number | string
-  siKeepPoint: number | string
-  ivPoint: number | string
-  ivMultiUsers: number | string
-  ivMultiPoint: number | string
-  queryKeyword: string
-  attr: {
-    enabledSignIn?: Flag
-    enabledSignInKeep?: Flag
-    enabledInvite?: Flag
-    enabledInviteMulti?: Flag
-    enabledQueryPoints?: Flag
-    enabledTransfer?: Flag
-    enabledPublicView?: Flag
-  }
-}
-
-/** An island's points pool. */
-export interface PointsInfo {
-  totalPoint: number
-  remainingPoint: number
-  distributedPoint: number
-  /** Percentage text with its sign. */
-  distributedRatio: string
-}
-
-export interface PointsBase {
-  /** Null where the system was never opened. */
-  pointsConfig: PointsConfig | null
-  pointsInfo: PointsInfo | null
-}
-
-export interface SocialCard {
-  open?: number | boolean
-  /** The role tied to the friend-card service. */
-  specRoleId?: number
-  [field: string]: unknown
 }
 
 export interface Gift {

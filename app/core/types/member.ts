@@ -1,4 +1,4 @@
-import type { PointsConfig } from './island'
+import type { PointsConfig } from './points'
 import type { Flag, NameColor, OnlineState, UserBrief, WornPoap } from './user'
 
 export interface Role extends NameColor {
@@ -48,7 +48,7 @@ export interface IslandMember extends UserBrief, NameColor, Omit<OnlineState, 'u
 export interface MemberFigures {
   /** 0 or missing for somebody who is no member. */
   joinDays?: number
-  islandMember?: IslandMember & { poapInfos?: { id: number; name: string; imageUrl: string }[] }
+  islandMember?: (IslandMember & { poapInfos?: { id: number; name: string; imageUrl: string }[] }) | null
   level?: number
   levelName?: string
   countComment?: number
@@ -56,7 +56,17 @@ export interface MemberFigures {
   countEssence?: number
   countPunishmentLog?: number
   giftsMemberCount?: number
-  points?: { point: number; pointsConfig: PointsConfig }
+  points?: { point: number; pointsConfig: Pick<PointsConfig, 'open' | 'pointName' | 'attr'> }
   voiceInfo?: { channelId: number; channelTitle: string }
   voiceTag?: { voiceTagTitle?: string; voiceTagColor?: string }
+
+  // Not of the island, but of the user everywhere.
+  /** Whether the viewer follows the user. */
+  relationship?: Flag
+  followerCount?: number
+  followCount?: number
+  countBothJoinedIsland?: number
+  totalLikes?: number
+  totalListCollected?: number
+  totalGratitude?: number
 }

@@ -26,13 +26,6 @@ export interface LocalFile {
   name: string
 }
 
-/** An item of a broker payload. */
-export interface MqttMessage<T = Record<string, unknown>> {
-  baseType: number
-  subType: number
-  msg: T
-}
-
 export interface MessageReaction {
   /** The emoji in its wire form. */
   reaction: string

@@ -29,8 +29,22 @@ export interface NameColor {
   fancyColor?: string
 }
 
+/** What somebody plays Animal Crossing as. */
+export interface AnimalPassport {
+  acIsland?: string
+  /** "北半球" or "南半球". */
+  acHemisphere?: string
+  acFruit?: string
+  /** The friend code: three groups of four, with hyphens between them. */
+  acNo?: string
+  /** When the player came to the island. */
+  acRegisterDate?: number | string
+  /** The account that the cloud album takes its pictures from. */
+  acRelatedTid?: number | string
+}
+
 /** The `user` of a sign-in reply, or the signed-out user with uid 0. */
-export interface SignedInUser extends UserBrief, UserAuditValues {
+export interface SignedInUser extends UserBrief, UserAuditValues, AnimalPassport {
   mobile?: string
   countryCode?: string | number
   steamId?: string
@@ -80,7 +94,7 @@ export interface WornPoap {
 }
 
 /** A user as others see them on a card. */
-export interface UserProfile extends UserBrief, UserAuditValues {
+export interface UserProfile extends UserBrief, UserAuditValues, AnimalPassport {
   /** The public number. */
   dNo?: number | string
   sex?: number
@@ -99,5 +113,5 @@ export interface UserProfile extends UserBrief, UserAuditValues {
   steamId?: string
   enableSteamId?: Flag
   /** Times in milliseconds. */
-  playingGameVO?: { gameName: string; iconUrl?: string; totalTime?: number; alreadyTime?: number }
+  playingGameVO?: { gameName: string; iconUrl?: string; totalTime?: number; alreadyTime?: number } | null
 }

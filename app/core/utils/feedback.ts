@@ -8,6 +8,7 @@ import {
   type ModalOutcome,
   type ToastOptions,
 } from '../openers'
+import { markRefused, type FieldPlace } from '../refusal'
 import { getPlayAnimateAudioByStorage, playAnimateAudio } from './sounds'
 
 export * from './sounds'
@@ -21,6 +22,12 @@ const NOTIFICATION_TIME = 5000
 export function toast(message: string | ToastOptions): void {
   const options = typeof message === 'string' ? { message } : message
   void openers.toast({ ...options, offset: TOAST_OFFSET })
+}
+
+/** Tells why a text can't be taken, and takes the user to its field. */
+export function showRefused(place: FieldPlace, message: string): void {
+  toast(message)
+  markRefused(place)
 }
 
 export const hideLoading = () => closePopup('loadingMark')

@@ -1,5 +1,5 @@
 import { EXP_CONST, SERVICE_DOMAIN, settings } from '../constants'
-import { escapeMarkup } from '../sanitise'
+import { escapeMarkup } from './escape-markup'
 
 /** Paths that name a place in the client; every other one is a page for the browser. */
 const CLIENT_PLACE = /^\/(?:(?:channel|s|poap)\/.|bot\/u\/\d|[ai]$|invite$)/

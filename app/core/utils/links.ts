@@ -1,4 +1,4 @@
-import { mayOpenOutside } from '@contract/outside-addresses'
+import { isWebAddress, mayOpenOutside } from '@contract/outside-addresses'
 import { getChannelDetail, getIslandInfo, getIslandInfoByGNo, requestIslandJoin } from '../api'
 import { bus } from '../bus'
 import { CHANNEL_TYPE, POPUP_QUICKVIEW_TYPE, WEB_HOST } from '../constants'
@@ -51,7 +51,7 @@ export function dealKivoLink(link: string, event?: Event): boolean | undefined {
   if (!url) return false
   if (opensInBrowser(url)) {
     // Links are other people's, and other programs are none of their business.
-    if (/^https?:$/.test(url.protocol)) dealOtherLink(url.href)
+    if (isWebAddress(url.href)) dealOtherLink(url.href)
     return false
   }
   return openOwnLink(url)

@@ -44,6 +44,18 @@ test('a picture above 20 MiB is refused before anything is sent', async () => {
   expect(post).not.toHaveBeenCalled()
 })
 
+test('a refusal carries the reason of the service, which the client has told already', async () => {
+  const body = JSON.stringify({
+    path: '/api/oss/fetchUploadSign',
+    status: -1,
+    message: '存储不可用',
+    times: 1,
+  })
+  await fetch(`${service.origin}/dev/fault`, { method: 'POST', body })
+  const refused = ossUpload(new File(['refused'], 'a.txt'))
+  await expect(refused).rejects.toMatchObject({ message: '存储不可用', msg: '' })
+})
+
 test('several files give their addresses in their order', async () => {
   const files = ['one', 'two'].map((text) => new File([text], `${text}.txt`))
   const addresses = await ossUploadList(files, { useMd5Name: false })

@@ -3,7 +3,8 @@ import { bytesToHex } from '@noble/hashes/utils.js'
 import axios from 'axios'
 import { findOssFileByMd5, recordOssFile, RESOURCE_TYPE } from '../api'
 import { IMAGE_HOST, settings } from '../constants'
-import { apiClient } from '../http'
+import { ApiError, apiClient } from '../http'
+import type { Replies, UploadPolicy } from '../replies'
 import { toast } from './feedback'
 import { file as fileNames } from './ids'
 
@@ -23,15 +24,18 @@ export interface UploadOptions {
   cantQrcode?: boolean
 }
 
-/** Why a file was not stored. -1: the service knows it as forbidden; -90909: the message is for the user. */
+/**
+ * Why a file was not stored. -1: the service knows it as forbidden; -90909: the message is for the user. `msg` is what
+ * the user has yet to be told.
+ */
 export class UploadError extends Error {
   readonly status: number
   readonly msg: string
 
-  constructor(message: string, status = 0) {
+  constructor(message: string, status = 0, msg = message) {
     super(message)
     this.status = status
-    this.msg = message
+    this.msg = msg
   }
 }
 
@@ -46,14 +50,6 @@ const MIB = 1024 * 1024
 const REFUSED_FILE = -1
 const REFUSED_HERE = -90909
 const QR_PICTURE_SIDE = 1000
-
-/** Leave to store one file; its fields go with the file. */
-interface UploadPolicy {
-  host: string
-  /** In seconds since the epoch. */
-  expire: number
-  [field: string]: string | number
-}
 
 async function digestOf(file: File): Promise<string> {
   const hash = md5.create()
@@ -117,7 +113,7 @@ export async function ossUpload(
   const name = digest ? digest + suffix : fileNames.randFilename(file.name)
   const resourceUrl = IMAGE_HOST + FOLDER + encodeURIComponent(name)
   try {
-    const policy = await apiClient.post<UploadPolicy>('/api/oss/fetchUploadSign', {
+    const policy = await apiClient.post<Replies['/api/oss/fetchUploadSign']>('/api/oss/fetchUploadSign', {
       dir: FOLDER,
       host: IMAGE_HOST,
       limitSize: limit * MIB,
@@ -126,9 +122,11 @@ export async function ossUpload(
       islandId,
     })
     await store(file, FOLDER + name, policy, progress)
-  } catch {
-    toast('上传失败')
-    throw new UploadError('')
+  } catch (error) {
+    const isRefused = error instanceof ApiError && error.status !== undefined
+    const reason = isRefused ? error.message : ''
+    if (!reason || (error as ApiError).isUnexplained) toast(reason || '上传失败')
+    throw new UploadError(reason, 0, '')
   }
   if (digest) {
     recordOssFile({

@@ -1,4 +1,5 @@
 import type { RequestOptions } from '@/core/http'
+import type { Replies } from '@/core/replies'
 import type { Flag, Id } from '@/core/types'
 import type { Cursor, CursorPage } from '../runtime/api'
 import { apiRequest, goApiRequest } from '../runtime/requests'
@@ -79,9 +80,14 @@ export interface ActivityJoiner {
 }
 
 export const listActivities = (fields: Cursor & { islandId: Id; state: number }) =>
-  apiRequest.post<CursorPage<ActivitySummary>>('/island/activity/list', fields)
+  apiRequest.post<CursorPage<ActivitySummary>>('/island/activity/list', fields, {
+    needs: { list: [{ id: 0, poster: {} }] },
+  })
 export const getActivityInfo = (fields: OneActivity, options?: RequestOptions) =>
-  apiRequest.post<{ activity: Activity }>('/island/activity/info', fields, options)
+  apiRequest.post<{ activity: Activity }>('/island/activity/info', fields, {
+    ...options,
+    needs: { activity: { id: 0, entryPrice: 0, poster: {}, registerInfoConfig: {}, switchAttr: {} } },
+  })
 
 /** An activity as its form sends it; structured values are JSON texts. */
 export type NewActivity = {
@@ -118,16 +124,15 @@ export const enterActivity = (fields: {
   entryPrice: number
 }) => apiRequest.post('/island/activity/entry', fields)
 export const listActivityJoiners = (fields: Cursor & { activityId: Id }) =>
-  apiRequest.post<CursorPage<ActivityJoiner>>('/island/activity/joiners', fields)
+  apiRequest.post<CursorPage<ActivityJoiner>>('/island/activity/joiners', fields, {
+    needs: { list: [{ id: 0, userInfo: {} }] },
+  })
 
 /** What people earn who bring others; hundredths of a hundredth of a yuan. */
 export const getActivityRewardSpreadsheet = (fields: { activityId: Id }) =>
   apiRequest.post<{ rewardAmount: number }>('/island/activity/reward/spreadsheet', fields)
 export const getInviteSettingInfo = (fields: { islandId: Id }) =>
-  goApiRequest.post<{ openStatus: number; rewardPercent?: number }>(
-    '/g/v1/island/invite/setting/info',
-    fields,
-  )
+  goApiRequest.post<Replies['/g/v1/island/invite/setting/info']>('/g/v1/island/invite/setting/info', fields)
 
 export const NO_SOCIAL_CARD = 1017007
 export const getMySocialCard = (fields: { islandId: Id }) =>

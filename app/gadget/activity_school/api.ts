@@ -1,4 +1,5 @@
 import type { Flag, Id } from '@/core/types'
+import { WHOLE_LIST } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export interface College {
@@ -31,10 +32,14 @@ export interface CollegeEvent {
 }
 
 export const getCollegeRank = () =>
-  apiRequest.post<{ collegeRankVO: CollegeRank }>('/island/v4/activity/colleges/rank')
+  apiRequest.post<{ collegeRankVO: CollegeRank }>(
+    '/island/v4/activity/colleges/rank',
+    {},
+    { needs: { collegeRankVO: { collegeList: [] } } },
+  )
 export const listRegionColleges = ({ regionId }: { regionId: Id }) =>
-  apiRequest.post<{ list: College[] }>(path`/island/v4/activity/regions/${regionId}/colleges`)
+  apiRequest.post<{ list: College[] }>(path`/island/v4/activity/regions/${regionId}/colleges`, {}, WHOLE_LIST)
 export const listCollegeEvents = () =>
-  apiRequest.post<{ list: CollegeEvent[] }>('/island/v4/activity/colleges/events')
+  apiRequest.post<{ list: CollegeEvent[] }>('/island/v4/activity/colleges/events', {}, WHOLE_LIST)
 export const helpCollege = ({ islandId }: { islandId: Id }) =>
   apiRequest.post(path`/island/v4/activity/colleges/${islandId}/help`)

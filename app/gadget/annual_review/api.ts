@@ -48,5 +48,7 @@ export interface AnniversaryRecord {
 }
 
 export const fetchUserAnniversary = (fields: { userId: Id }) =>
-  apiRequest.post<{ anniversary: AnniversaryRecord }>('/ac/anniversary/userAnniversary', fields)
+  apiRequest.post<{ anniversary: AnniversaryRecord }>('/ac/anniversary/userAnniversary', fields, {
+    needs: { anniversary: {} },
+  })
 export const fetchIpGeoInfo = () => apiRequest.post<{ info?: { countryEn?: string } }>('/api/fetchIpGeoInfo')

@@ -68,7 +68,11 @@ export const createClockInTask = ({
   endTime: number
 }) => apiRequest.post<{ taskId: number }>(path`/islandGadget/clockin/${islandId}/create`, fields)
 export const getClockInTask = ({ taskId }: OfTask, options?: RequestOptions) =>
-  apiRequest.post<{ clockInTask: ClockInTask }>(path`/islandGadget/clockin/${taskId}/task`, {}, options)
+  apiRequest.post<{ clockInTask: ClockInTask }>(
+    path`/islandGadget/clockin/${taskId}/task`,
+    {},
+    { ...options, needs: { clockInTask: { id: 0, startTime: 0, endTime: 0 } } },
+  )
 export const updateClockInTask = ({
   taskId,
   ...fields
@@ -87,7 +91,11 @@ export const listClockInLogs = ({
 }: OfTask & Cursor & { type: Id; startDate?: Id; endDate?: Id; days?: string }) =>
   apiRequest.post<CursorPage<ClockInLog>>(path`/islandGadget/clockin/${taskId}/log/detail`, fields)
 export const getUserClockInLog = ({ taskId, userId }: OfTask & { userId: Id }) =>
-  apiRequest.post<{ logDetail: LogDetail }>(path`/islandGadget/clockin/${taskId}/user/${userId}/log/detail`)
+  apiRequest.post<{ logDetail: LogDetail }>(
+    path`/islandGadget/clockin/${taskId}/user/${userId}/log/detail`,
+    {},
+    { needs: { logDetail: { startTime: 0, endTime: 0 } } },
+  )
 
 /** Who may create tasks, as the island's owner has named them. */
 export const listCreatePermissions = ({ islandId }: InIsland) =>

@@ -1,9 +1,8 @@
+import type { Replies } from '@/core/replies'
 import type { Flag, Id, PointsConfig, PointsInfo } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api/common'
+import { WHOLE_LIST, type Cursor } from '../runtime/api/common'
 import { apiRequest } from '../runtime/requests'
 
-type Switch = boolean | Flag
-type Amount = number | string
 type InIsland = { islandId: Id }
 
 export interface PointsBotInfo {
@@ -35,30 +34,6 @@ export interface IslandPointsOverview {
   }
   pointsInfo: PointsInfo
   goodsForSellingAmount: number
-}
-
-export interface PointsAccount {
-  avatar: string
-  nickname: string
-  color?: string
-  /** A suspected fake account. */
-  risk?: Switch
-  balance?: number
-  /** The viewer may change this member's points. */
-  admin?: Switch
-}
-
-export interface PointsBill {
-  transTime: string
-  /** A `DIRECTION_TYPE` value. */
-  direction?: number
-  amount: Amount
-  /** A `BIZ_TYPE` value. */
-  bizType: number
-  /** JSON text, or plain text of other types. */
-  desc?: string | null
-  /** In the island's flow only. */
-  account?: { uid: number; avatar: string; nickname: string; risk?: Switch }
 }
 
 export interface PointsBillFilter {
@@ -138,11 +113,14 @@ export const listPointsBillFlow = ({
   type = 1,
   ...fields
 }: InIsland & Cursor & { type?: 1 | 2; memberUid?: Id; bizType?: number }) =>
-  apiRequest.post<CursorPage<PointsBill>>('/kivo/points/account/bill/flow', { ...fields, type })
+  apiRequest.post<Replies['/kivo/points/account/bill/flow']>('/kivo/points/account/bill/flow', {
+    ...fields,
+    type,
+  })
 export const listPointsBillFilters = () =>
-  apiRequest.post<{ list: PointsBillFilter[] }>('/kivo/points/account/bill/filter')
+  apiRequest.post<{ list: PointsBillFilter[] }>('/kivo/points/account/bill/filter', {}, WHOLE_LIST)
 export const getPointsAccountInfo = (fields: InIsland & { memberUid: Id }) =>
-  apiRequest.post<PointsAccount | null>('/kivo/points/account/info', fields)
+  apiRequest.post<Replies['/kivo/points/account/info']>('/kivo/points/account/info', fields)
 
 /** A grant, or with a leading "-" a deduction. */
 export const changeMemberPoints = (fields: InIsland & { points: string; memberUid: Id }) =>
@@ -151,10 +129,12 @@ export const transferMemberPoints = (fields: InIsland & { points: string; toUid:
   apiRequest.post('/kivo/points/member/transfer-points', fields)
 
 export const getPointsIslandInfo = (fields: InIsland) =>
-  apiRequest.post<IslandPointsOverview>('/kivo/points/island/info', fields)
+  apiRequest.post<IslandPointsOverview>('/kivo/points/island/info', fields, {
+    needs: { rankingList: [], memberInfo: {}, pointsInfo: {} },
+  })
 export const getPointsRanking = (fields: InIsland) =>
   apiRequest.post<{
     rankingList: PointsRankingEntry[]
     memberRanking: PointsRankingEntry | null
     pointName: string
-  }>('/kivo/points/island/ranking', fields)
+  }>('/kivo/points/island/ranking', fields, { needs: { rankingList: [] } })

@@ -68,7 +68,11 @@ type Page = Cursor & { context?: string }
 const SIZE = 20
 
 export const getDesignList = (id: Id) =>
-  apiRequest.post<{ designList: DesignList }>(path`/animalCrossingDesignList/${id}/info`)
+  apiRequest.post<{ designList: DesignList }>(
+    path`/animalCrossingDesignList/${id}/info`,
+    {},
+    { needs: { designList: { id: 0 } } },
+  )
 export const createDesignList = (fields: { title: string }) =>
   apiRequest.post<{ designList: DesignList }>('/animalCrossingDesignList/create', fields)
 export const updateDesignList = (
@@ -76,7 +80,12 @@ export const updateDesignList = (
   fields: Required<Pick<DesignList, 'title' | 'coverUrl' | 'imgUrls' | 'description' | 'tags'>>,
 ) => apiRequest.post(path`/animalCrossingDesignList/${id}/update`, fields)
 export const deleteDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/delete`)
-export const listDesignListTags = () => apiRequest.post<DesignListTags>('/animalCrossingDesignList/tags')
+export const listDesignListTags = () =>
+  apiRequest.post<DesignListTags>(
+    '/animalCrossingDesignList/tags',
+    {},
+    { needs: { styles: [], scenes: [], season: [] } },
+  )
 
 export const listDesignListSquare = (fields: Page) =>
   apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/squareV2', fields)

@@ -1,11 +1,13 @@
-import type { Flag, Id, NameColor } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api/common'
 import type {
   CustomIntroRule,
+  Flag,
+  Id,
+  NameColor,
   SocialCard,
   SocialCardRule,
   SocialCardSwitch,
-} from '../runtime/api/social-cards'
+} from '@/core/types'
+import type { Cursor, CursorPage } from '../runtime/api/common'
 import { apiRequest } from '../runtime/requests'
 import { CARD_RULES } from './card-rules'
 

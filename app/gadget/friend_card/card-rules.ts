@@ -1,5 +1,5 @@
 /** What friend cards ask for, cost and look for. */
-import type { SocialCard, SocialCardRule } from '../runtime/api'
+import type { SocialCard, SocialCardRule } from '@/core/types'
 
 export interface CardRule {
   key: SocialCardRule

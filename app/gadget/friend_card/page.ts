@@ -1,4 +1,4 @@
-import type { CustomIntroRule } from '../runtime/api'
+import type { CustomIntroRule } from '@/core/types'
 import { startPage } from '../kit/start'
 
 declare module '../runtime/bus' {

@@ -1,5 +1,5 @@
-import type { Id } from '@/core/types'
-import { fetchSocialCardBaseInfo, type SocialCard } from '../runtime/api'
+import type { Id, SocialCard } from '@/core/types'
+import { fetchSocialCardBaseInfo } from '../runtime/api'
 
 /** The configurations of the islands that this page has shown. */
 const kept = new Map<string, SocialCard>()

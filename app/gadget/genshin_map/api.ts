@@ -50,7 +50,11 @@ export const categoryPicture = (category = '') =>
 
 export const fetchAllMapPoints = () => apiRequest.post<string>('/genshinMap/fetchAllMapPointsV2')
 export const listMapPointCategories = () =>
-  apiRequest.get<{ list: MapPointCategoryGroup[] }>('/genshinItem/listMapPointCategory')
+  apiRequest.get<{ list: MapPointCategoryGroup[] }>(
+    '/genshinItem/listMapPointCategory',
+    {},
+    { needs: { list: [{ list: [] }] } },
+  )
 export const getUserPinnedStatistic = () =>
   apiRequest.post<{ list?: PinnedStatistic[] }>('/genshinMap/userPinnedStatistic')
 export const listMyPinnedMapPoints = () =>

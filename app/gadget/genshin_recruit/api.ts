@@ -65,6 +65,7 @@ export const getGenshinRecruit = (fields: OneRecruit) =>
   apiRequest.post<{ ysRecruit: GenshinRecruit; partyMemberList: PartyMember[] }>(
     '/genshinRecruit/get',
     fields,
+    { needs: { ysRecruit: { id: 0 }, partyMemberList: [] } },
   )
 
 type RecruitForm = Pick<

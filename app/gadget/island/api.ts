@@ -1,5 +1,6 @@
+import type { Replies } from '@/core/replies'
 import type { Id } from '@/core/types'
-import type { Cursor, CursorPage, IdentityRole } from '../runtime/api'
+import { WHOLE_LIST, type Cursor, type CursorPage, type IdentityRole } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 type InIsland = { islandId: Id }
@@ -15,7 +16,9 @@ export interface IslandStatistic {
   percentOfChatCount: number
 }
 export const getIslandStatistic = (fields: InIsland) =>
-  apiRequest.post<{ statistic: IslandStatistic }>('/island/statisticInfo', fields)
+  apiRequest.post<{ statistic: IslandStatistic }>('/island/statisticInfo', fields, {
+    needs: { statistic: {} },
+  })
 
 export const getMyMaxIdentityGroup = ({ islandId }: InIsland) =>
   apiRequest.post<{
@@ -34,7 +37,8 @@ export const deleteIdentityGroup = ({ islandId, groupId }: OfRole) =>
 /** `jsonStr` holds the groups, the highest first, with their new levels. */
 export const sortIdentityGroups = ({ islandId, ...fields }: InIsland & { jsonStr: string }) =>
   apiRequest.post(path`/islandIdentity/${islandId}/roles/sort`, fields)
-export const listIdentityGroupColors = () => apiRequest.get<{ list: string[] }>('/islandIdentity/colors')
+export const listIdentityGroupColors = () =>
+  apiRequest.get<{ list: string[] }>('/islandIdentity/colors', {}, WHOLE_LIST)
 
 type OfMember = InIsland & { userId: Id; roleId: Id }
 export const grantIdentityGroup = ({ islandId, userId, roleId }: OfMember) =>
@@ -69,7 +73,9 @@ export const listChannelPermissionGroups = ({
 }) =>
   apiRequest.post<{ list?: IdentityRole[] }>(path`/island/channel/${channelId}/listGroupByPermission`, fields)
 export const getIslandChannelInfo = (fields: { id: Id }) =>
-  apiRequest.post<{ channel: { newPermissionRequire?: number } }>('/island/channel/info', fields)
+  apiRequest.post<{ channel: { newPermissionRequire?: number } }>('/island/channel/info', fields, {
+    needs: { channel: {} },
+  })
 
 export const resortChannelGroups = (fields: InIsland & { groupIdJsonStr: string }) =>
   apiRequest.post('/island/group/resort', fields)
@@ -100,20 +106,18 @@ export const releaseBlockedIsland = (fields: OfBlock) =>
     fields,
   )
 
-export interface PunishedMember {
-  uid: number
-  nickName: string
-  avatarUrl: string
-  islandId: number
-  /** 0 or missing when it has no end. */
-  expireTime?: number
-}
 type OfPunished = InIsland & { otherUid: Id }
 export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor) =>
-  apiRequest.post<CursorPage<PunishedMember>>(path`/island/v3/islands/${islandId}/bans`, cursor)
+  apiRequest.post<Replies['/island/v3/islands/{islandId}/bans']>(
+    path`/island/v3/islands/${islandId}/bans`,
+    cursor,
+  )
 export const unbanIslandMember = ({ islandId, otherUid }: OfPunished) =>
   apiRequest.post(path`/island/v3/islands/${islandId}/members/${otherUid}/unban`)
 export const getIslandPunishments = (fields: InIsland & Cursor) =>
-  apiRequest.post<CursorPage<PunishedMember>>(path`/island/v3/islands/${fields.islandId}/punishments`, fields)
+  apiRequest.post<Replies['/island/v3/islands/{islandId}/punishments']>(
+    path`/island/v3/islands/${fields.islandId}/punishments`,
+    fields,
+  )
 export const unmuteMember = (fields: OfPunished) =>
   apiRequest.post(path`/island/v3/islands/${fields.islandId}/members/${fields.otherUid}/unmute`, fields)

@@ -1,5 +1,5 @@
 import type { Flag, Id, NameColor } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 type InIsland = { islandId: Id }
@@ -14,13 +14,6 @@ export interface ExpConfigItem {
   isOpen: Flag
   /** What the member has gained today. */
   obtain?: number
-}
-
-/** A level with the experience that it takes. */
-export interface RankConfigItem {
-  level: number
-  require: number
-  name: string
 }
 
 export interface UserIslandExp extends NameColor {
@@ -52,14 +45,15 @@ export const listExpConfig = (fields: InIsland) =>
   apiRequest.post<{ list: ExpConfigItem[] }>(
     path`/island/v3/islands/${fields.islandId}/config/exp/list`,
     fields,
+    WHOLE_LIST,
   )
 export const updateExpConfig = (fields: InIsland & { expConfigJson: string }) =>
   apiRequest.post(path`/island/v3/islands/${fields.islandId}/config/exp/update`, fields)
-export const listLevels = ({ islandId }: InIsland) =>
-  apiRequest.post<{ list: RankConfigItem[] }>(path`/island/v2/island/${islandId}/config/rank/list`)
 export const updateRankConfig = (fields: InIsland & { rankConfigJson: string }) =>
   apiRequest.post(path`/island/v3/islands/${fields.islandId}/config/rank/update`, fields)
 export const getUserIslandExp = ({ otherUid, ...fields }: InIsland & { otherUid: Id }) =>
-  apiRequest.post<{ exp: UserIslandExp }>(path`/island/v2/user/${otherUid}/island/exp/rank`, fields)
+  apiRequest.post<{ exp: UserIslandExp }>(path`/island/v2/user/${otherUid}/island/exp/rank`, fields, {
+    needs: { exp: {} },
+  })
 export const listIslandExpRank = ({ islandId, ...cursor }: InIsland & Cursor) =>
   apiRequest.post<CursorPage<IslandExpRankEntry>>(path`/island/v2/island/${islandId}/rank/list`, cursor)

@@ -1,6 +1,7 @@
 import type { RequestOptions } from '@/core/http'
+import type { Needs } from '@/core/records'
 import type { Flag, Id } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, goApiRequest, path } from '../runtime/requests'
 
 declare module '../runtime/bus' {
@@ -115,11 +116,16 @@ export interface TicketRankEntry {
   count?: number
 }
 
+const SUMMARIES = { needs: { list: [{ id: 0, rewardList: [] }] as [Needs<LotterySummary>] } }
 export const listIslandLotteries = ({ islandId, context, size }: InIsland & Cursor) =>
-  apiRequest.post<CursorPage<LotterySummary>>(path`/islandGadget/${islandId}/lotteries`, { context, size })
+  apiRequest.post<CursorPage<LotterySummary>>(
+    path`/islandGadget/${islandId}/lotteries`,
+    { context, size },
+    SUMMARIES,
+  )
 /** Those that one user has published. */
 export const listPublishedLotteries = ({ islandId, ...fields }: InIsland & Cursor & { otherUid: Id }) =>
-  apiRequest.post<CursorPage<LotterySummary>>(path`/islandGadget/${islandId}/lotteries`, fields)
+  apiRequest.post<CursorPage<LotterySummary>>(path`/islandGadget/${islandId}/lotteries`, fields, SUMMARIES)
 /** With type 1 only those that the user has won. */
 export const listJoinedLotteries = ({
   islandId,
@@ -128,12 +134,18 @@ export const listJoinedLotteries = ({
   apiRequest.post<CursorPage<LotterySummary>>(
     path`/islandGadget/${islandId}/listIslandLotteryUserJoined`,
     fields,
+    SUMMARIES,
   )
 
 export const getLottery = (
   { lotteryId, otherUid }: OneLottery & { otherUid?: Id },
   options?: RequestOptions,
-) => apiRequest.post<LotteryDetail>(path`/island/v4/lotteries/${lotteryId}`, { otherUid }, options)
+) =>
+  apiRequest.post<LotteryDetail>(
+    path`/island/v4/lotteries/${lotteryId}`,
+    { otherUid },
+    { ...options, needs: { lottery: { id: 0, rewardList: [] } } },
+  )
 export const joinLottery = ({ lotteryId, ...fields }: OneLottery & { sharedUid?: Id; rid: string }) =>
   apiRequest.post<{ lottery: Lottery }>(path`/island/v4/lotteries/${lotteryId}/join`, fields)
 export const deleteLottery = ({ lotteryId }: OneLottery) =>
@@ -146,10 +158,14 @@ export const updateLottery = ({
 
 const ALL_TICKETS = 10_000
 export const listMyLotteryTickets = ({ lotteryId }: OneLottery) =>
-  apiRequest.post<{ list: LotteryTicket[] }>(path`/island/v4/lotteries/${lotteryId}/user/tickets`, {
-    lotteryId,
-    size: ALL_TICKETS,
-  })
+  apiRequest.post<{ list: LotteryTicket[] }>(
+    path`/island/v4/lotteries/${lotteryId}/user/tickets`,
+    {
+      lotteryId,
+      size: ALL_TICKETS,
+    },
+    WHOLE_LIST,
+  )
 export const listUserTickets = ({ lotteryId, size = 15, ...fields }: OneLottery & Cursor & { userId: Id }) =>
   apiRequest.post<CursorPage<LotteryTicket>>(path`/island/v4/lotteries/${lotteryId}/tickets/rank`, {
     size,
@@ -163,6 +179,7 @@ export const listTicketCountRank = ({
   apiRequest.post<{ list: TicketRankEntry[]; page: { count: number; size: number; p: number } }>(
     path`/island/v4/lotteries/${lotteryId}/tickets/lotteryCountRank`,
     { page, size },
+    { needs: { list: [], page: { count: 0 } } },
   )
 
 export const listRankWinners = ({ lotteryId, wonRank, ...cursor }: OneLottery & Cursor & { wonRank: Id }) =>
@@ -207,6 +224,8 @@ export const getLotteryCreatePermission = ({ islandId }: InIsland) =>
 export const getLotteryConfig = ({ islandId }: InIsland) =>
   apiRequest.post<{ config: { roleIdList?: number[]; isOpen?: Flag } }>(
     path`/island/v4/islands/${islandId}/lotteries/config`,
+    {},
+    { needs: { config: {} } },
   )
 export const updateLotteryConfig = ({
   islandId,

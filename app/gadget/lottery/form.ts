@@ -39,7 +39,7 @@ export const newForm = () => ({
 export type LotteryForm = ReturnType<typeof newForm>
 
 /** Who may join and how; at most one of these is on. */
-export function modeOf({ joiners, lowestLevel, isHelp }: LotteryForm): number {
+function modeOf({ joiners, lowestLevel, isHelp }: LotteryForm): number {
   if (joiners.open) return LOTTERY_TYPE.IDGROUP
   if (lowestLevel) return LOTTERY_TYPE.MIN_LEVEL
   return isHelp ? LOTTERY_TYPE.HIGH : LOTTERY_TYPE.NORMAL

@@ -114,8 +114,13 @@ export const listGoods = ({
   scene = GOODS_LIST_SCENE.goods,
   ...fields
 }: InIsland & Cursor & { state?: number; scene?: string }) =>
-  apiRequest.post<CursorPage<Goods>>('/island/mall/goods/list', { ...fields, state, scene })
-export const getGoodsInfo = (fields: OneGoods) => apiRequest.post<Goods>('/island/mall/goods/info', fields)
+  apiRequest.post<CursorPage<Goods>>(
+    '/island/mall/goods/list',
+    { ...fields, state, scene },
+    { needs: { list: [{ id: 0, price: 0, images: [] }] } },
+  )
+export const getGoodsInfo = (fields: OneGoods) =>
+  apiRequest.post<Goods>('/island/mall/goods/info', fields, { needs: { id: 0, price: 0, images: [] } })
 export const buyGoods = (fields: OneGoods & { mtime: Id; memo: string }) =>
   apiRequest.post('/island/mall/goods/buy', fields, { disableToastCode: [BALANCE_TOO_LOW] })
 
@@ -135,7 +140,10 @@ export const offShelfGoods = (fields: OneGoods) =>
 
 export const listOrderFlow = (
   fields: InIsland & Cursor & { type: number; deliverState: number; orderNo?: string },
-) => apiRequest.post<CursorPage<Order>>('/island/mall/island/order/flow', fields)
+) =>
+  apiRequest.post<CursorPage<Order>>('/island/mall/island/order/flow', fields, {
+    needs: { list: [{ goods: {} }] },
+  })
 export const exportIslandOrders = (fields: InIsland) =>
   apiRequest.post<{ excelUrl: string }>('/island/mall/island/order/export', fields)
 export const deliverOrder = (fields: InIsland & { orderNo: string }) =>

@@ -95,7 +95,8 @@ type OfNft = InIsland & { nftId?: Id }
 type Items<T> = { items?: T[] | null }
 type ByLastId = { lastId: number; size: number }
 
-export const getNftInfo = (fields: OfNft) => apiRequest.post<NftDetail>('/island/v1/nft/info', fields)
+export const getNftInfo = (fields: OfNft) =>
+  apiRequest.post<NftDetail>('/island/v1/nft/info', fields, { needs: { owner: {} } })
 export const listNftPlatforms = ({ wall = 1, ...fields }: InIsland & { wall?: number }) =>
   apiRequest.post<{ plats?: NftPlatform[] | null }>('/chain/nft/plats', { ...fields, wall })
 /** With `nftId` those of one collectible, otherwise those of a project. */

@@ -91,3 +91,25 @@ it('asks plain questions without the token', async () => {
   expect(String(url)).toBe('https://api.example/base/post/3?size=2&uid=7')
   expect(init?.headers).not.toHaveProperty('token')
 })
+
+const NEEDS = { vote: { id: 0, roles: {}, options: [{ id: 0 }] } } as const
+it.each([
+  ['nothing', undefined, null],
+  ['no id', { vote: { options: [] } }, undefined],
+  ['an id and nothing else', { vote: { id: '7' } }, { vote: { id: '7', roles: {}, options: [] } }],
+  [
+    'lists that are none, and entries without an id',
+    { vote: { id: 7, roles: 'x', options: [null, { a: 1 }, { id: 8, content: {} }] }, list: { a: 1 } },
+    { vote: { id: 7, roles: {}, options: [{ id: 8, content: '' }] }, list: undefined },
+  ],
+])('a page gets what it needs or a failure, when the reply holds %s', async (_case, data, content) => {
+  replyWith({ status: 0, data })
+  const reply = post<Record<string, unknown>>('/a', {}, { needs: NEEDS as object })
+  if (content !== undefined) expect(await reply).toEqual(content)
+  else await expect(reply).rejects.toMatchObject({ status: -999_999, message: '请求失败' })
+})
+
+it('a list that the service leaves out is an empty one', async () => {
+  replyWith({ status: 0 })
+  expect(await post<{ list: number[] }>('/a', {}, { needs: { list: [] } })).toEqual({ list: [] })
+})

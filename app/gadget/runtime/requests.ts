@@ -8,6 +8,7 @@ import {
   type Fields,
   type RequestOptions,
 } from '@/core/http'
+import { checkFields, complete, type Kind, type Needs } from '@/core/records'
 import { jsonStorage } from '@/core/storage'
 import { bus } from './bus'
 import { CLIENT_TYPE, CLIENT_VERSION, GET_BASE_URL, GET_GO_BASE_URL, TOKEN, UID } from './constants'
@@ -22,13 +23,28 @@ const EXPIRED_TEXT = '登录超时，请重新登录'
 const SILENT = [-10013, -15001]
 const WEB_CLIENT_TYPE = '3'
 
-interface PostOptions extends RequestOptions {
+/** What is asked of a reply beyond the checks that all of them pass. */
+interface ReplyOptions<T> {
+  /** What the page would break without. A reply that lacks it counts as none, so only for calls that change nothing. */
+  needs?: Needs<T>
+  /** Fields that hold something else here than in other records. */
+  kinds?: Record<string, Kind>
+}
+
+interface PostOptions<T> extends RequestOptions, ReplyOptions<T> {
   /** Settings for `fetch`, such as a signal. */
   config?: RequestInit
 }
 
 /** The service leaves out what it has nothing for; loading views tell `null` from what hasn't come yet. */
-const contentOf = <T>({ data }: ApiResponse<T>): T => data ?? (null as T)
+function contentOf<T>({ data }: ApiResponse<T>, { needs, kinds }: ReplyOptions<T>): T {
+  const content = checkFields(data ?? (null as T), kinds)
+  // No record at all is for an empty view to show; a list that is left out is an empty one.
+  if (!needs || (content === null && !Object.values(needs).every(Array.isArray))) return content
+  const whole = complete(content, needs)
+  if (!whole) throw failure(new TypeError('the reply lacks what the page needs'))
+  return whole as T
+}
 
 const stored = (key: string) => localStorage.getItem(key)
 
@@ -41,9 +57,12 @@ const client = () => ({
 const withUid = (fields: Fields) => ({ ...fields, uid: fields.uid || stored(UID) || 0 })
 
 /** A request without a usable reply; the message is for whoever shows it. */
+const failure = (err: unknown) =>
+  Object.assign(new ApiError({ err }), { status: -999_999, message: '请求失败' })
+
 function unreachable(err: unknown) {
   bus.$emit('SERVICE_UNREACHABLE')
-  return Object.assign(new ApiError({ err }), { status: -999_999, message: '请求失败' })
+  return failure(err)
 }
 
 /**
@@ -68,7 +87,7 @@ export function createRequest(baseURL: string) {
 
   return {
     /** A signed form post; gives the reply's `data`. */
-    async post<T = void>(path: string, fields: Fields = {}, options: PostOptions = {}): Promise<T> {
+    async post<T = void>(path: string, fields: Fields = {}, options: PostOptions<T> = {}): Promise<T> {
       const token = stored(TOKEN) ?? 'undefined'
       const openid = fields.openid || jsonStorage.get<{ openid?: string }>('wechatUser')?.openid || 0
       const who = client()
@@ -81,14 +100,14 @@ export function createRequest(baseURL: string) {
         throw unreachable(err)
       }
       if (typeof reply === 'string') return reply as T
-      if (reply.status === 0) return contentOf(reply)
+      if (reply.status === 0) return contentOf(reply, options)
       if (EXPIRED.includes(reply.status)) toast(EXPIRED_TEXT)
       else if (mayToast(reply.status, options, SILENT)) toast(reply.message || String(reply.status))
       throw new ApiError(reply)
     },
 
     /** A plain query, without a token; a refusal rejects with its `data`. */
-    async get<T>(path: string, params: Fields = {}): Promise<T> {
+    async get<T>(path: string, params: Fields = {}, options: ReplyOptions<T> = {}): Promise<T> {
       let reply: ApiResponse<T> | string
       try {
         const url = address(path)
@@ -100,7 +119,7 @@ export function createRequest(baseURL: string) {
         throw unreachable(err)
       }
       if (typeof reply === 'string') return reply as T
-      if (reply.status === 0) return contentOf(reply)
+      if (reply.status === 0) return contentOf(reply, options)
       toast(EXPIRED.includes(reply.status) ? EXPIRED_TEXT : reply.message || String(reply.status))
       throw reply.data
     },

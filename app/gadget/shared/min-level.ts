@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { openColumnPicker } from '../kit'
-import { isExpSystemOpen, listRankConfig } from '../runtime/api'
+import { isExpSystemOpen, listLevels } from '../runtime/api'
 import { useViewLoad } from '../runtime/view'
 
 /** What can be chosen until the island's own levels are known. */
@@ -11,7 +11,7 @@ export function useMinLevel() {
   const { data } = useViewLoad(async ({ islandId = '' }) => {
     const { expOpen } = await isExpSystemOpen({ islandId })
     if (!expOpen) return undefined
-    const given = await listRankConfig({ islandId }).catch(() => undefined)
+    const given = await listLevels({ islandId }).catch(() => undefined)
     return given?.list.map(({ level }) => level) ?? FIRST_LEVELS
   })
   return {

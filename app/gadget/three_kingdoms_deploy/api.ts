@@ -1,5 +1,6 @@
+import type { Needs } from '@/core/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export interface General {
@@ -99,16 +100,25 @@ type OnePlan = { planId: Id }
 type Generals = { list: General[]; campList: string[] }
 type Tactics = { list: Tactic[]; tacticsTypeList: string[]; armsTypeList: string[] }
 
+const GENERALS = { needs: { list: [] as [], campList: [] as [] } }
+const TACTICS = { needs: { list: [] as [], tacticsTypeList: [] as [], armsTypeList: [] as [] } }
+
 export const listGeneral = () =>
-  apiRequest.post<Generals>('/threekingdom/common/listGeneral', { camp: '', otherUid: 0, postId: 0 })
+  apiRequest.post<Generals>(
+    '/threekingdom/common/listGeneral',
+    { camp: '', otherUid: 0, postId: 0 },
+    GENERALS,
+  )
 export const listUserGeneral = (asker: Asker) =>
-  apiRequest.post<Generals>('/threekingdom/common/listUserGeneral', { ...asker })
-export const listTactics = () => apiRequest.post<Tactics>('/threekingdom/common/listTactics')
+  apiRequest.post<Generals>('/threekingdom/common/listUserGeneral', { ...asker }, GENERALS)
+export const listTactics = () => apiRequest.post<Tactics>('/threekingdom/common/listTactics', {}, TACTICS)
 export const listUserTactics = (asker: Asker) =>
-  apiRequest.post<Tactics>('/threekingdom/common/listUserTactics', { ...asker })
+  apiRequest.post<Tactics>('/threekingdom/common/listUserTactics', { ...asker }, TACTICS)
 export const listWarBook = () =>
   apiRequest.post<{ typeList: { type: number | string; typeName: string }[]; list: WarBook[] }>(
     '/threekingdom/common/listWarBook',
+    {},
+    { needs: { typeList: [], list: [] } },
   )
 
 /** The whole collection takes the place of the one before. */
@@ -139,29 +149,55 @@ export interface TacticInfo {
   description: string
 }
 export const getGeneralInfo = (generalId: number) =>
-  apiRequest.post<{ general: GeneralInfo }>('/threekingdom/common/generalInfo', { generalId })
+  apiRequest.post<{ general: GeneralInfo }>(
+    '/threekingdom/common/generalInfo',
+    { generalId },
+    { needs: { general: {} } },
+  )
 export const getTacticsInfo = (tacticsId: number) =>
-  apiRequest.post<{ tactics: TacticInfo }>('/threekingdom/common/tacticsInfo', { tacticsId })
+  apiRequest.post<{ tactics: TacticInfo }>(
+    '/threekingdom/common/tacticsInfo',
+    { tacticsId },
+    { needs: { tactics: {} } },
+  )
 export const getWarBookInfoList = (ids: number[]) =>
   apiRequest.post<{ warBookList: { name: string; description: string }[] }>(
     '/threekingdom/common/warBookInfoList',
     { warBookIdArrStr: ids.join() },
+    { needs: { warBookList: [] } },
   )
 
 /** Those who have answered the user lately. */
 export const listPostRecentlyActedUser = () =>
-  apiRequest.post<{ list: UserBrief[] }>('/threekingdom/common/listPostRecentlyActedUser')
+  apiRequest.post<{ list: UserBrief[] }>('/threekingdom/common/listPostRecentlyActedUser', {}, WHOLE_LIST)
 export const getUserHome = () => apiRequest.post<UserHome>('/threekingdom/common/userHome')
+
+const WHOLE_PLAN: Needs<Plan> = {
+  id: 0,
+  chiefGeneral: {},
+  viceGeneral1: {},
+  viceGeneral2: {},
+  chiefTacticsList: [],
+  vice1TacticsList: [],
+  vice2TacticsList: [],
+  chiefWarBookList: [],
+  vice1WarBookList: [],
+  vice2WarBookList: [],
+}
 
 export const listDeployPost = (fields: Cursor & { islandId: Id }) =>
   apiRequest.post<CursorPage<HelpPost>>('/threekingdom/post/list', { ...fields })
 export const getDeployPost = ({ postId }: OnePost) =>
-  apiRequest.post<{ post: HelpPost }>('/threekingdom/post/get', { postId })
+  apiRequest.post<{ post: HelpPost }>('/threekingdom/post/get', { postId }, { needs: { post: { id: 0 } } })
 /** Takes back a post or an answer. */
 export const deleteDeployPost = ({ postId }: OnePost) =>
   apiRequest.post(path`/threekingdom/post/${postId}/delete`, { postId })
 export const listDeployReply = ({ postId, ...cursor }: OnePost & Cursor) =>
-  apiRequest.post<CursorPage<ReplyPost>>(path`/threekingdom/post/${postId}/replyList`, { postId, ...cursor })
+  apiRequest.post<CursorPage<ReplyPost>>(
+    path`/threekingdom/post/${postId}/replyList`,
+    { postId, ...cursor },
+    { needs: { list: [{ generalPlanVOList: [WHOLE_PLAN] }] } },
+  )
 
 export const publishHelpPost = (fields: {
   islandId: Id
@@ -192,7 +228,11 @@ export interface PlanFields {
 }
 type OnePlanReply = { generalPlanVO: Plan }
 export const getPlan = ({ planId }: OnePlan) =>
-  apiRequest.post<OnePlanReply>('/threekingdom/plan/get', { planId })
+  apiRequest.post<OnePlanReply>(
+    '/threekingdom/plan/get',
+    { planId },
+    { needs: { generalPlanVO: WHOLE_PLAN } },
+  )
 export const savePlan = (fields: PlanFields) =>
   apiRequest.post<OnePlanReply>('/threekingdom/plan/save', { ...fields })
 export const updatePlan = (fields: PlanFields & OnePlan) =>

@@ -1,4 +1,5 @@
 import type { Id } from '@/core/types'
+import { WHOLE_LIST } from '../runtime/api'
 import { apiRequest } from '../runtime/requests'
 
 /** Any other status is locked. */
@@ -13,11 +14,16 @@ export interface GuideTask {
   description?: string
 }
 
-export const listSeason = () => apiRequest.post<{ list: string[] }>('/threekingdom/common/listSeason')
+export const listSeason = () =>
+  apiRequest.post<{ list: string[] }>('/threekingdom/common/listSeason', {}, WHOLE_LIST)
 export const listGuideTask = (season: string) =>
-  apiRequest.post<{ list: GuideTask[] }>('/threekingdom/common/task/list', { season })
+  apiRequest.post<{ list: GuideTask[] }>('/threekingdom/common/task/list', { season }, WHOLE_LIST)
 export const getGuideTask = (id: Id) =>
-  apiRequest.post<{ task: GuideTask }>('/threekingdom/common/task/get', { id })
+  apiRequest.post<{ task: GuideTask }>(
+    '/threekingdom/common/task/get',
+    { id },
+    { needs: { task: { id: 0 } } },
+  )
 /** Gives the season's tasks as they are after it. */
 export const setGuideTaskFinished = (fields: { taskId: number; season: string }) =>
   apiRequest.post<{ list: GuideTask[] }>('/threekingdom/common/task/setFinished', fields)

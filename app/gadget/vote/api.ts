@@ -73,7 +73,11 @@ export const listPublishedVotes = ({ islandId, ...fields }: InIsland & Cursor & 
   apiRequest.post<CursorPage<VoteSummary>>(path`/island/v4/islands/${islandId}/votes`, fields)
 
 export const getVote = ({ voteId }: OneVote, options?: RequestOptions) =>
-  apiRequest.post<VoteDetail>(path`/island/v4/votes/${voteId}`, {}, options)
+  apiRequest.post<VoteDetail>(
+    path`/island/v4/votes/${voteId}`,
+    {},
+    { ...options, needs: { vote: { id: 0, optionList: [{ id: 0 }] } } },
+  )
 export const joinVote = ({ voteId, ...fields }: OneVote & { selectOptionJson: string }) =>
   apiRequest.post(path`/island/v4/votes/${voteId}/join`, fields)
 export const deleteVote = ({ voteId }: OneVote) => apiRequest.post(path`/islandGadget/votes/${voteId}/delete`)
@@ -112,6 +116,8 @@ export const getVoteCreatePermission = ({ islandId }: InIsland) =>
 export const getVoteConfig = ({ islandId }: InIsland) =>
   apiRequest.post<{ config: { roleIdList?: number[]; isOpen?: Flag } }>(
     path`/island/v4/islands/${islandId}/votes/config`,
+    {},
+    { needs: { config: {} } },
   )
 export const updateVoteConfig = ({ islandId, ...fields }: InIsland & { roleIdStr: string; isOpen: Flag }) =>
   apiRequest.post(path`/island/v4/islands/${islandId}/votes/config/update`, fields)

@@ -32,7 +32,7 @@ export const newForm = () => ({
 export type VoteForm = ReturnType<typeof newForm>
 
 /** Who may vote; at most one limit is on. */
-export function joinModeOf({ groups, lowestLevel }: VoteForm): number {
+function joinModeOf({ groups, lowestLevel }: VoteForm): number {
   if (groups.open) return JOIN_MODE.IDGROUP
   return lowestLevel ? JOIN_MODE.MIN_LEVEL : JOIN_MODE.NORMAL
 }

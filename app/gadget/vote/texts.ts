@@ -1,4 +1,4 @@
-import { escapeMarkup } from '@/core/sanitise'
+import { escapeMarkup } from '@/core/utils/escape-markup'
 import { showPopupNotice } from '../kit'
 import { formatMS } from '../runtime/utils/times'
 import { JOIN_MODE, VOTE_STATUS, type Vote, type VoteSummary } from './api'

@@ -1,5 +1,6 @@
 import type { AdminAction } from '@/core/api'
-import { escapeMarkup, sanitiseMarkup } from '@/core/sanitise'
+import { sanitiseMarkup } from '@/core/sanitise'
+import { escapeMarkup } from '@/core/utils/escape-markup'
 
 const TOKEN = /<@([!&])(\d+)>/g
 /** The service's word for no colour. */

@@ -1,12 +1,13 @@
-import { toast } from '@/core/utils/feedback'
+import type { FieldPlace } from '@/core/refusal'
+import { showRefused } from '@/core/utils/feedback'
 import { strLen } from '@/core/utils/text'
 
 /** In Chinese characters. */
 export const REASON_LENGTH = 32
 
-/** Whether a reason may be sent; tells the user if not. */
-export function checkReason(reason: string): boolean {
+/** Whether a reason may be sent; tells the user at its field if not. */
+export function checkReason(reason: string, field: FieldPlace): boolean {
   const isShort = strLen(reason) <= REASON_LENGTH * 2
-  if (!isShort) toast('理由不能大于64个字符或32个汉字')
+  if (!isShort) showRefused(field, '理由不能大于64个字符或32个汉字')
   return isShort
 }

@@ -1,3 +1,4 @@
+import { isWebAddress } from '@contract/outside-addresses'
 import { inject, provide, type InjectionKey, type Ref } from 'vue'
 import { openers, type ContextMenuItem } from '@/core/openers'
 import { store } from '@/core/store'
@@ -45,7 +46,8 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
     ...editing,
     copyId: (id) => copy(id),
     openOwnLink: dealKivoLink,
-    openInBrowser: (url) => url !== '/' && dealOtherLink(url),
+    // The managers' links open no other programs.
+    openInBrowser: (url) => isWebAddress(url) && dealOtherLink(url),
     openGadgetOutside: (gadget) => void openGadget(gadget, true).catch(() => {}),
   }
 

@@ -83,7 +83,8 @@ export function useListScroll(
       const { query } = navigation.current
       if (!id || !isVoice(channel)) return
       if ('pos' in query || id === voiceChannelId.value) void locateVoiceChannel()
-      else if ('preview' in query) void leavePreview(id)
+      // Who chooses a voice channel there has it before the address follows.
+      else if ('preview' in query && id === route.channelId) void leavePreview(id)
     },
   )
 

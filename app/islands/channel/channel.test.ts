@@ -10,7 +10,7 @@ import { bus, type BusEvents } from '@/core/bus'
 import { ApiError } from '@/core/http'
 import { registerOpeners } from '@/core/openers'
 import { store } from '@/core/store'
-import type { Channel } from '@/core/types'
+import type { Channel, MqttMessage } from '@/core/types'
 import { joinIsland } from './join-island'
 import { useChannel } from './use-channel'
 import { useChannelItems } from './use-channel-items'
@@ -61,7 +61,7 @@ test.each<[string, number, object, unknown]>([
   scope.run(() => useChannelItems({ islandId: ISLAND, channelId: CHANNEL }, () => heard.push('fetch')))
   const listeners = events.map((name) => [name, () => heard.push(name)] as const)
   for (const [name, listener] of listeners) bus.$on(name, listener)
-  bus.$emit('MQTT_CHANNEL_DETAIL', { baseType: 3, subType, msg: { ...msg } })
+  bus.$emit('MQTT_CHANNEL_DETAIL', { baseType: 3, subType, msg } as MqttMessage)
   for (const [name, listener] of listeners) bus.$off(name, listener)
   scope.stop()
   expect(heard).toEqual(effect ? [effect] : [])

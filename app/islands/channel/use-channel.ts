@@ -36,6 +36,8 @@ export function useChannel(route: Readonly<RouteIds>) {
   /** The channel as the service last gave it. */
   const detailChannel = shallowRef<Partial<Channel>>({})
   const hasFailed = ref(false)
+  /** The service has been asked for the channel and hasn't answered. */
+  const isAsking = ref(false)
   const request = latest()
   /** A manager changed the channel, and no reply has told yet what that means for the user. */
   let wasChanged = false
@@ -63,9 +65,11 @@ export function useChannel(route: Readonly<RouteIds>) {
   async function fetchFor(at: RouteIds): Promise<void> {
     const { islandId, channelId } = at
     if (!channelId) return
+    isAsking.value = true
     try {
       const reply = await request.run(() => getChannelDetail({ channelId }))
       if (!reply) return
+      isAsking.value = false
       const { channel } = reply.value
       // An address may name another island's channel.
       if (channel.islandId && Number(channel.islandId) !== islandId) return show(at, { isNotFound: true })
@@ -76,6 +80,7 @@ export function useChannel(route: Readonly<RouteIds>) {
       const isMember = Number(store.state.island.isMember)
       if (pageType) report('enter_channel_page', { groupId: islandId, channelId, pageType, isMember })
     } catch (error) {
+      isAsking.value = false
       const status = error instanceof ApiError ? error.status : undefined
       if (status !== NO_PERMISSION && status !== NOT_FOUND) {
         hasFailed.value = !isOnShow(at)
@@ -114,5 +119,5 @@ export function useChannel(route: Readonly<RouteIds>) {
     if (hasFailed.value) loadChannel()
   })
 
-  return { shown, detailChannel, isWaiting, hasFailed, fetchChannel, loadChannel }
+  return { shown, detailChannel, isWaiting, isAsking, hasFailed, fetchChannel, loadChannel }
 }

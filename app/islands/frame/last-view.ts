@@ -1,4 +1,4 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { computed, reactive, ref, watch, type Ref } from 'vue'
 import { useTimers } from '@/core/lifetime'
 import { store } from '@/core/store'
 import { hasIslandFailed } from './island-failure'
@@ -47,4 +47,11 @@ export function useLastView<T>(view: Readonly<Ref<T>>): Readonly<Ref<T>> {
     if (!isWaiting.value) shown.value = view.value
   })
   return shown
+}
+
+/** The views that have been on show. The others need not be there yet; the first view comes sooner without them. */
+export function useSeenViews<T extends string>(view: Readonly<Ref<T>>): ReadonlySet<string> {
+  const seen = reactive(new Set<string>())
+  watch(view, (name) => seen.add(name), { immediate: true, flush: 'sync' })
+  return seen
 }

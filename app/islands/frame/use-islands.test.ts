@@ -7,7 +7,7 @@ import { navigation, setRouter } from '@/core/navigation'
 import { registerOpeners, type ModalOutcome } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Island } from '@/core/types'
+import type { Island, MqttMessage } from '@/core/types'
 import { useRouteIds } from '@/core/route-ids'
 import { useIslands } from './use-islands'
 
@@ -63,7 +63,7 @@ async function visit(opened: Island) {
 }
 
 const item = (subType: number, msg: Record<string, unknown>) =>
-  bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg })
+  bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg } as MqttMessage)
 
 beforeEach(async () => {
   localStorage.clear()

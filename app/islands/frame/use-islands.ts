@@ -1,5 +1,11 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { getMyIslands, ISLAND_MQTT_SUB_TYPE, patchIslandFolder, syncIslandRedPoint } from '@/core/api'
+import {
+  getMyIslands,
+  handleItem,
+  ISLAND_MQTT_SUB_TYPE,
+  patchIslandFolder,
+  syncIslandRedPoint,
+} from '@/core/api'
 import { useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/catch-up'
 import { CHANNEL_TYPE } from '@/core/constants'
@@ -8,7 +14,7 @@ import { navigation } from '@/core/navigation'
 import { latest, type LoadState } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Island } from '@/core/types'
+import type { Island, ItemHandlers } from '@/core/types'
 import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
 import { quitVoice } from '../channel/quit-voice'
 import { hasNews, islandPath, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
@@ -145,9 +151,9 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     },
   )
 
-  const handlers: Record<number, (msg: Record<string, unknown>) => void> = {
-    [ISLAND_MQTT_SUB_TYPE.join_island_on_other_client]: (msg) => join(msg as unknown as Island),
-    [ISLAND_MQTT_SUB_TYPE.member_audit_success]: (msg) => join(msg as unknown as Island),
+  const handlers: ItemHandlers = {
+    [ISLAND_MQTT_SUB_TYPE.join_island_on_other_client]: join,
+    [ISLAND_MQTT_SUB_TYPE.member_audit_success]: join,
     [ISLAND_MQTT_SUB_TYPE.member_quit](msg) {
       if (Number(msg.uid) === uid.value) remove(Number(msg.islandId))
     },
@@ -156,7 +162,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
       if (Number(msg.islandId) === islandId.value) store.commit('UPDATE_IS_GIFTSOPEN', msg.isGiftsOpen)
     },
   }
-  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => handlers[subType]?.(msg))
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => handleItem(handlers, item))
   useBus('QUIT_ISLAND_EVENT', remove)
   useBus('DISMISS_ISLAND_EVENT', async (id) => {
     drop(id)

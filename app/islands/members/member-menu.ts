@@ -38,12 +38,16 @@ export function memberMenu(
   }
 
   const items: [isShown: boolean, item: ContextMenuItem][] = [
-    [true, { title: '个人主页', cb: openCard }],
-    [channel.type === CHANNEL_TYPE.TEXT, { title: '@', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) }],
+    [true, { title: '个人主页', iconName: 'member', cb: openCard }],
+    [
+      channel.type === CHANNEL_TYPE.TEXT,
+      { title: '@', iconName: 'at', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) },
+    ],
     [
       isOwn || authPermission.MANAGE_NICKNAME(islandPermission),
       {
         title: '修改群昵称',
+        iconName: 'edit',
         cb: () =>
           void openers.popupUpdateNickname({
             ...ofMember,
@@ -53,7 +57,11 @@ export function memberMenu(
     ],
     [
       Boolean(points?.attr?.enabledTransfer) && !isOwn,
-      { title: `${points?.pointName}转账`, cb: () => void openers.popupPointsTransfer(transfer) },
+      {
+        title: `${points?.pointName}转账`,
+        iconName: 'wallet',
+        cb: () => void openers.popupPointsTransfer(transfer),
+      },
     ],
     [
       points !== undefined && authPermission.MANAGE_POINTS(islandPermission),
@@ -67,6 +75,7 @@ export function memberMenu(
       authPermission.MANAGE_ROLES(islandPermission),
       {
         title: '身份组',
+        iconName: 'role',
         cb: () =>
           void openers.openMemberRolePopup({ ...ofMember, member, memberUserMaxLevel: me.userMaxLevel }),
       },
@@ -84,6 +93,7 @@ export function memberMenu(
       !isOwn,
       {
         title: '投诉',
+        iconName: 'flag',
         cb: () =>
           void openers.popupComplaint({
             targetUserId: uid,
@@ -92,7 +102,10 @@ export function memberMenu(
           }),
       },
     ],
-    [store.state.common.devMode, { title: '复制ID', cb: () => void copyId(uid).catch(() => {}) }],
+    [
+      store.state.common.devMode,
+      { title: '复制ID', iconName: 'copy', cb: () => void copyId(uid).catch(() => {}) },
+    ],
   ]
   return items.filter(([isShown]) => isShown).map(([, item]) => item)
 }

@@ -4,7 +4,7 @@ import { getMaxLevelRoleMemberCount, ISLAND_MQTT_SUB_TYPE, listIslandMembers } f
 import { bus } from '@/core/bus'
 import { registerOpeners, type ContextMenuItem } from '@/core/openers'
 import { store } from '@/core/store'
-import type { Channel, IslandMember } from '@/core/types'
+import type { Channel, IslandMember, MqttMessage } from '@/core/types'
 import { arrange, shiftOf } from './layout'
 import { memberMenu } from './member-menu'
 import { createMemberRows, type MemberItem } from './member-rows'
@@ -206,7 +206,7 @@ test('games and voice channels show in the row of their member', async () => {
       baseType: 3,
       subType,
       msg: { islandId, uid: 1, channelId: 30 },
-    })
+    } as MqttMessage)
   const { member: row } = column.members.rows.value[0]!
 
   voice(ISLAND_MQTT_SUB_TYPE.join_voice_channel, 2)

@@ -37,7 +37,7 @@ const answer = (total: number, count: number) => {
   vi.mocked(getMyJoinApplyUnreadCount).mockResolvedValue({ count, hasPermission: true })
 }
 const message = { senderUid: 5, toUid: 1, chatMsgType: 1, createTime: 1, content: 'hi', senderNickname: 'A' }
-const news = { baseType: 3, subType: 100, msg: {} }
+const news = { baseType: 3, subType: 101, msg: {} } as const
 
 let scope: EffectScope
 let entry: ReturnType<typeof usePrivateMessages>

@@ -1,5 +1,5 @@
 import { ISLAND_MQTT_SUB_TYPE } from '@/core/api'
-import type { ChannelGroup, ChannelMessage, MqttMessage } from '@/core/types'
+import type { ChannelGroup, MqttMessage } from '@/core/types'
 import { canView, isGadget } from '../channel-list/groups'
 
 const MOST = 99
@@ -19,12 +19,12 @@ export const unreadIn = ({ channelList }: ChannelGroup) =>
 
 /** Whether an item concerns the user: messages of the user's own and of blocked people don't. */
 export function isWanted(
-  { subType, msg }: MqttMessage<Partial<ChannelMessage>>,
+  { subType, msg }: MqttMessage,
   { uid, blockList }: { uid: number; blockList: number[] },
 ): boolean {
-  const isChat = subType === ISLAND_MQTT_SUB_TYPE.chat
-  if (!isChat && subType !== ISLAND_MQTT_SUB_TYPE.article) return true
+  const { chat, article } = ISLAND_MQTT_SUB_TYPE
+  if (subType !== chat && subType !== article) return true
   // What the user forwards comes from elsewhere.
-  const isOwn = msg.uid === uid && !(isChat && msg.relatedJumpUrl)
+  const isOwn = msg.uid === uid && !(subType === chat && msg.relatedJumpUrl)
   return !isOwn && !blockList.includes(msg.uid ?? 0)
 }

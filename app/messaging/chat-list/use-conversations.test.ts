@@ -150,6 +150,17 @@ describe.each(['before', 'after'])('%s the first refresh has answered', (time) =
   })
 })
 
+it('counts what a late read mark does not cover', async () => {
+  start(conversation(1, { countUnread: 0 }))
+  await refreshed({ list: [] })
+  const written = conversation(1, { countUnread: 1, lastUpdateTime: 5000 })
+  bus.$emit('CONVERSATION_MESSAGE', written)
+  bus.$emit('READ_CHAT_MESSAGE', { conversationId: 1 })
+  answer({ list: [written], readList: [{ conversationId: 1, lastUpdateTime: 4000 }] })
+  await vi.waitFor(() => expect(brief(chats.list.value)).toEqual([[1, 1]]))
+  expect(brief(savedSettings.getChatList())).toEqual([[1, 1]])
+})
+
 describe('a new message', () => {
   it.each([
     ['moves its conversation to the top', conversation(2, { lastUpdateTime: 5000 }), [2, 1]],

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { fetchConversationId, getUserOnlineState } from '@/core/api'
 import { broker } from '@/core/broker'
 import { useBus } from '@/core/bus'
+import { useRepeated } from '@/core/catch-up'
 import { navigation } from '@/core/navigation'
 import { latest, type LoadState } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
@@ -127,8 +128,14 @@ export function useConversations() {
     putConversation(list.value, conversation)
     void readStates([conversation])
   })
+  /** A mark that reached the service late doesn't cover what was written since; only the service can tell. */
+  const recount = useRepeated(() => broker.syncConversations$({ isWhole: true }))
   useBus('READ_CHAT_MESSAGE', ({ conversationId }) =>
-    change(conversationId, (conversation) => (conversation.countUnread = 0)),
+    change(conversationId, (conversation) => {
+      if (!conversation.countUnread) return
+      conversation.countUnread = 0
+      void recount()
+    }),
   )
   useBus('RECALL_CHAT_MESSAGE', ({ conversationId, messageId }) =>
     change(conversationId, (conversation) => recallLatest(conversation, messageId)),

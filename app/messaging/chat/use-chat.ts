@@ -12,7 +12,7 @@ import { showLocalFiles } from '../view/local-files'
 import { createMessageList } from '../view/message-list'
 import { useListScroll } from '../view/use-list-scroll'
 import { AHEAD, usePageTriggers } from '../view/use-page-triggers'
-import { CHAT_IMAGE_BOX, toListed } from './message'
+import { CHAT_IMAGE_BOX, chatOf, toListed } from './message'
 
 const PAGE_SIZE = 20
 /** A longer list is cut to its newest messages when another one comes. */
@@ -73,9 +73,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     broker.enterConversation$(partner.value!.conversationId)
     markRead()
   })
-  onScopeDispose(() => {
-    if (isSeen.value) broker.leaveConversation$()
-  })
+  onScopeDispose(broker.leaveConversation$)
 
   /** Adds the messages that the user could not send in the time that a page covers. */
   async function withUnsent(page: ChatMessage[], startTime: number, endTime = Date.now()) {
@@ -121,7 +119,9 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   function markRead() {
     const latest = list.last()
     if (!latest || !partner.value) return
-    const mark = { conversationId: partner.value.conversationId, lastTimestamp: latest.createTime }
+    // The row keeps the time at which an own message was written, which can lie before what others wrote meanwhile.
+    const { createTime: lastTimestamp } = chatOf(latest)
+    const mark = { conversationId: partner.value.conversationId, lastTimestamp }
     void tellRead(`chat ${mark.conversationId}`, () => syncConversationRead(mark))
   }
 

@@ -36,15 +36,18 @@ export function openUserMenu(event: MouseEvent, { uid, nickName, islandId }: Men
   const list: (ContextMenuItem | false)[] = [
     {
       title: '个人主页',
+      iconName: 'member',
       cb: () => void openers.showUserInfo({ event, options: { uid, islandId }, anchor }),
     },
-    myUid > 0 && { title: '@', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) },
+    myUid > 0 && { title: '@', iconName: 'at', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) },
     authPermission.MANAGE_NICKNAME(store.state.island.permission) && {
       title: '修改群昵称',
+      iconName: 'edit',
       cb: () => void openers.popupUpdateNickname({ islandId, userId: uid, nickName }),
     },
     isOther && { type: CONTEXT_MENU_KIND.CONTEXT_MENU_SET_BLACK, data: { uid } },
-    myUid > 0 && isOther && { title: '投诉', cb: () => void openers.popupComplaint(complaint) },
+    myUid > 0 &&
+      isOther && { title: '投诉', iconName: 'flag', cb: () => void openers.popupComplaint(complaint) },
   ]
   void openers.showContextMenu({ event, el: anchor, list: list.filter((item) => item !== false) })
 }

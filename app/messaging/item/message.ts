@@ -18,6 +18,8 @@ interface ChannelMessageViewFields {
   /** The first message that the user had not read. */
   isFirstNew?: boolean
   isFirstOfDay?: boolean
+  /** Its row is still to be drawn. */
+  isWaiting?: boolean
   /** Its attachment holds something that nobody knew of. */
   isUnreadable?: boolean
   imageUrl?: string

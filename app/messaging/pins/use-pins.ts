@@ -2,10 +2,11 @@ import { computed, reactive, ref, watch } from 'vue'
 import { getTopMessages, getTopMessagesContent, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/catch-up'
+import { keptPins } from '@/core/kept-pins'
 import { openers } from '@/core/openers'
 import { useCursorList, useLoad, type PagedList } from '@/core/requests'
 import { store } from '@/core/store'
-import type { ChannelMessage, MqttMessage, TopMessageInfo } from '@/core/types'
+import type { ChannelMessage, TopMessageInfo } from '@/core/types'
 import { toViewMessage, type MessageActions, type ViewMessage } from '../item'
 import { messageActions } from '../view/message-actions'
 import { useLiveItems } from '../view/use-live-items'
@@ -29,6 +30,8 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
   /** Which of them the bar shows; 0 is the one that was pinned last. */
   const topMessageIndex = ref(0)
   const { data: info, state, reload: readInfo } = useLoad(() => getTopMessagesContent({ channelId }))
+  info.value = keptPins.get(channelId)
+  watch(info, (now) => now && keptPins.set(channelId, now))
   const toView = (message: ChannelMessage) =>
     reactive(toViewMessage(message, PINNED_IMAGE_BOX)) as ViewMessage
 
@@ -68,9 +71,9 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
     // The answers under way may be older than this.
     if (state.value === 'loading' || pages.state.value === 'loading') void load()
   }
-  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }: MqttMessage<Partial<ChannelMessage>>) => {
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
     if (Number(msg.islandChannelId) !== channelId) return
-    if (subType === type.top_channel_message) add(msg as ChannelMessage)
+    if (subType === type.top_channel_message) add(msg)
     else if (subType === type.close_top_channel_message_bar) void update()
     else if (subType === type.cancel_top_channel_message) {
       if (find(msg.ids)) list.remove(({ ids }) => ids === msg.ids)

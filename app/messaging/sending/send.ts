@@ -4,7 +4,7 @@ import { host } from '@/core/host'
 import { ApiError } from '@/core/http'
 import { applyMqttMessageToCache } from '@/core/message-cache'
 import { store } from '@/core/store'
-import type { ChannelMessage, ChatMessage, MqttMessage, ResourceInfo } from '@/core/types'
+import type { ChannelMessage, ChatMessage, ResourceInfo } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { ossUpload, UploadError } from '@/core/utils/upload'
 import { kindOf, type MessageKind, type MessageKinds, type Sendable, type Template } from './kinds'
@@ -25,7 +25,7 @@ function announce(reply: { message?: ChannelMessage; chatMsg?: ChatMessage }) {
   const { message } = reply
   if (message) {
     const item = { baseType: MQTT_BASE_TYPE.islandChannel, subType: ISLAND_MQTT_SUB_TYPE.chat, msg: message }
-    applyMqttMessageToCache(item as unknown as MqttMessage)
+    applyMqttMessageToCache(item)
   }
   bus.$emit('MESSAGE_ACCEPTED', reply)
 }
@@ -240,10 +240,8 @@ function acceptEcho(dataType: MessageKind, copy: Template, reply: object) {
 }
 
 bus.$on('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
-  const message = msg as unknown as ChannelTemplate
-  if (subType !== ISLAND_MQTT_SUB_TYPE.chat || message.uid !== store.state.user.user.uid || !message.tk)
-    return
-  acceptEcho('channel', message, { message })
+  if (subType !== ISLAND_MQTT_SUB_TYPE.chat || msg.uid !== store.state.user.user.uid || !msg.tk) return
+  acceptEcho('channel', msg as ChannelTemplate, { message: msg })
 })
 bus.$on('CHAT_MESSAGE', (chatMsg) => {
   if (chatMsg.isSelf && chatMsg.tk) acceptEcho('chat', chatMsg as ChatTemplate, { chatMsg })

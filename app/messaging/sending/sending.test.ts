@@ -2,7 +2,7 @@
 import 'fake-indexeddb/auto'
 import axios, { AxiosError, getAdapter, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { ChannelMessage } from '@/core/types'
+import type { ChannelMessage, MqttMessage } from '@/core/types'
 import { settingsForService } from '@contract/service-settings'
 import { startService } from '../../../dev/service'
 
@@ -62,7 +62,7 @@ async function startClient() {
     const reply = fate === 'hangs' ? undefined : await counted(deliver(config))
     const { status, data } = JSON.parse((reply?.data as string) ?? '{}')
     if (isPost && status === 0) {
-      const item = { baseType: 3, subType: 2, msg: data.message }
+      const item = { baseType: 3, subType: 2, msg: data.message } as MqttMessage
       for (let left = echoes(); left > 0 && isAlive; left--) bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', item)
     }
     if (!isAlive) return never
@@ -256,7 +256,7 @@ it('a message without an answer fails after two minutes, and its late echo still
   expect(await isKept()).toBe(true)
 
   const msg = { ...template, ids: '1' }
-  client.bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg })
+  client.bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg } as MqttMessage)
   await settle()
   expect(await isKept()).toBe(false)
 })

@@ -123,15 +123,15 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
 
     /**
      * Takes a message over as it arrives. The service's copy of a known one fills that in, where it stands; gives
-     * whether the message is new.
+     * whether the message is new. Of a new one the row can wait.
      */
-    put(message: ChannelMessage): boolean {
+    put(message: ChannelMessage, isWaiting = false): boolean {
       const known = find(message)
       if (known) {
         takeOver(known, message)
         return false
       }
-      const index = insert(toView(message))
+      const index = insert({ ...toView(message), isWaiting })
       connectFrom(index, Math.min(index + 2, messages.value.length))
       return true
     },

@@ -1,8 +1,8 @@
-import { ISLAND_CMT_TYPE, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { handleItem, ISLAND_CMT_TYPE, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { applyMqttMessageToCache, IslandMsgCache } from '@/core/message-cache'
 import { store } from '@/core/store'
-import type { ChannelMessage, GiftCount, MqttMessage } from '@/core/types'
+import type { ChannelMessage, ItemHandlers, MqttMessage, ReactionUpdate } from '@/core/types'
 import type { MessageList } from './message-list'
 
 interface Options {
@@ -13,22 +13,10 @@ interface Options {
   onMessage: (message: ChannelMessage) => void
 }
 
-interface ReactionUpdate {
-  channelCmtIds: string
-  reaction: string
-  /** The new total. */
-  count: number
-  /** Who reacted; `type` is 1 when the reaction was added. */
-  uid: number
-  type: number
-}
-
-type Item = Partial<ChannelMessage> & { text?: string; reactionUpdate?: ReactionUpdate }
-
 const type = ISLAND_MQTT_SUB_TYPE
 
 /** The fields that an edit changes; which carry the mentions depends on the version of the content. */
-function editedFields(msg: Item): Partial<ChannelMessage> {
+function editedFields(msg: ChannelMessage): Partial<ChannelMessage> {
   const { content = '', status = 2, mentionTargetsJson, hashtagJson } = msg
   const ver = Math.trunc(Number(msg.ver ?? 0))
   if (!ver) return { content, status, ver, mentionTargetsJson, hashtagJson }
@@ -54,53 +42,42 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
     message.cmtReaction = { reactionList: others.filter((one) => one.count > 0) }
   }
 
-  const isOtherChannel = ({ islandChannelId }: Item) =>
-    islandChannelId !== undefined && Number(islandChannelId) !== channelId
-
-  const changes = new Map<number, (msg: Item) => void>([
-    [
-      type.system,
-      ({ text = '', createTime = Date.now(), ...msg }) =>
-        onMessage({ ...(msg as ChannelMessage), type: ISLAND_CMT_TYPE.system, content: text, createTime }),
-    ],
-    [
-      type.chat,
-      (msg) =>
-        onMessage({
-          ...(msg as ChannelMessage),
-          canGifts: msg.canGifts === true && msg.uid !== myUid(),
-          giftCountList: msg.giftCountList ?? [],
-        }),
-    ],
-    [type.delete_chat, ({ ids }) => list.remove((message) => Boolean(ids) && message.ids === ids)],
-    [type.violation_message, ({ ids, ...fields }) => list.patch(ids, fields)],
-    [type.update_channel_message, (msg) => list.patch(msg.ids, editedFields(msg))],
-    [type.top_channel_message, ({ ids }) => list.patch(ids, { topStatus: 1 })],
-    [type.cancel_top_channel_message, ({ ids }) => list.patch(ids, { topStatus: 0 })],
-    [type.update_reaction, ({ reactionUpdate }) => reactionUpdate && updateReaction(reactionUpdate)],
-    [
-      type.user_poap_wear_change,
-      ({ uid, inUsePoapInfo = {} }) => {
-        for (const message of list.messages.value)
-          if (message.uid === uid) message.inUsePoapInfo = inUsePoapInfo
-      },
-    ],
-  ])
-
-  const apply = ({ subType, msg }: MqttMessage<Item>) => {
-    if (!isOtherChannel(msg)) changes.get(subType)?.(msg)
+  const changes: ItemHandlers = {
+    [type.system]: ({ text = '', createTime = Date.now(), ...msg }) =>
+      onMessage({ ...msg, type: ISLAND_CMT_TYPE.system, content: text, createTime }),
+    [type.chat]: (msg) =>
+      onMessage({
+        ...msg,
+        canGifts: msg.canGifts === true && msg.uid !== myUid(),
+        giftCountList: msg.giftCountList ?? [],
+      }),
+    [type.delete_chat]: ({ ids }) => list.remove((message) => Boolean(ids) && message.ids === ids),
+    [type.violation_message]: ({ ids, ...fields }) => list.patch(ids, fields),
+    [type.update_channel_message]: (msg) => list.patch(msg.ids, editedFields(msg)),
+    [type.top_channel_message]: ({ ids }) => list.patch(ids, { topStatus: 1 }),
+    [type.cancel_top_channel_message]: ({ ids }) => list.patch(ids, { topStatus: 0 }),
+    [type.update_reaction]: ({ reactionUpdate }) => reactionUpdate && updateReaction(reactionUpdate),
+    [type.user_poap_wear_change]: ({ uid, inUsePoapInfo = {} }) => {
+      for (const message of list.messages.value)
+        if (message.uid === uid) message.inUsePoapInfo = inUsePoapInfo
+    },
   }
-  const records = new Set<MqttMessage<Item>[]>()
-  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item: MqttMessage<Item>) => {
+
+  const apply = (item: MqttMessage) => {
+    const { islandChannelId } = item.msg
+    if (islandChannelId === undefined || Number(islandChannelId) === channelId) handleItem(changes, item)
+  }
+  const records = new Set<MqttMessage[]>()
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => {
     records.forEach((record) => record.push(item))
     apply(item)
   })
-  useBus('MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED', ({ msg }: MqttMessage<Item>) => {
-    if (Number(msg.islandChannelId) === channelId) onMessage({ ...(msg as ChannelMessage), isPrivate: 1 })
+  useBus('MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED', ({ msg }) => {
+    if (Number(msg.islandChannelId) === channelId) onMessage({ ...msg, isPrivate: 1 })
   })
 
   useBus('MQTT_UPDATE_MSG_GIFTS', ({ msg }) => {
-    const { targetId, giftId, giftCount } = msg as unknown as Required<GiftCount>
+    const { targetId, giftId, giftCount } = msg
     if (Number(msg.islandId) !== islandId || Number(msg.channelId) !== channelId) return
     const message = list.messages.value.find((one) => [one.ids, String(one.id)].includes(String(targetId)))
     if (!message) return
@@ -125,7 +102,7 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
      * the question and ended with the answer in the list, this lets the change hold.
      */
     holdChanges() {
-      const record: MqttMessage<Item>[] = []
+      const record: MqttMessage[] = []
       records.add(record)
       return () => {
         records.delete(record)

@@ -13,6 +13,7 @@ import { useLiveItems } from './use-live-items'
 import { AHEAD, usePageTriggers } from './use-page-triggers'
 import { usePages } from './use-pages'
 import { useReadMarks } from './use-read-marks'
+import { useRowTurns } from './use-row-turns'
 import { useUnread } from './use-unread'
 
 /** More live messages than these are cut to the newest. */
@@ -47,6 +48,7 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   const blocked = computed(() => new Set(store.state.user.extInfo.blockList))
 
   const list = createMessageList(countUnreadMessage ? latestReadMessageIds : '')
+  const rows = useRowTurns(list)
   const scroll = useListScroll(listElement, content)
   const isOnShow = () => Boolean(listElement.value?.offsetParent)
   const { markRead } = useReadMarks(islandId, channelId, list, isOnShow)
@@ -107,7 +109,10 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   function receive(message: ChannelMessage) {
     loading.noteDelivered(message.ids)
     if (pages.hasMore && !list.holds(message)) return countUnseen(message)
-    if (list.put(message)) settle(message)
+    if (list.put(message, true)) {
+      rows.drawSoon()
+      settle(message)
+    }
     if (message.uid === myUid()) void markRead(message.ids)
   }
 
@@ -169,6 +174,7 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     list,
     pages,
     scroll,
+    areRowsWaiting: rows.isWaiting,
     unreadCount: unread.count,
     newMsgCount,
     isBlocked,

@@ -96,7 +96,10 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   async function open({ isFresh = false } = {}): Promise<void> {
     const kept = isFresh ? undefined : cachedPage()
     // What is kept shows in the same frame as the channel around it.
-    if (kept && !list.first()) list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
+    if (kept && !list.first()) {
+      list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
+      pages.historyHasMore = kept.length >= PAGE_SIZE
+    }
     const shown = list.stored()
     // Without the broker nobody keeps them current: they are the last resort then.
     const isCurrent = kept && !broker.isDisconnected.value

@@ -12,7 +12,7 @@ import { useJoining } from './use-joining'
 
 vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
-  getIslandInfo: vi.fn(),
+  getIsland: vi.fn(),
   getJoinConfigWeb: vi.fn(),
   requestIslandJoin: vi.fn(),
 }))
@@ -86,11 +86,23 @@ test('a refusal is told once, and the card stays', async () => {
 test('a visitor who signs in on the card and is a member goes to the last channel', async () => {
   store.state.user.user.uid = 0
   savedSettings.setLastSelectedTextChannelId(7, 72)
-  vi.mocked(api.getIslandInfo).mockResolvedValue({ island, isMember: true } as never)
+  vi.mocked(api.getIsland).mockResolvedValue({ island, isMember: true } as never)
   const { join, close } = open()
   await join()
   expect(seen).toEqual(['login'])
   bus.$emit('LOGIN_SUCCESS')
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/channel/7/72'))
+  close()
+})
+
+test('a guest who wants to look around signs in first, and then sees the island', async () => {
+  store.state.user.user.uid = 0
+  vi.mocked(api.getIsland).mockResolvedValue({ island, isMember: false } as never)
+  const { preview, close } = open()
+  preview()
+  expect([seen, router.currentRoute.value.path]).toEqual([['login'], '/'])
+  store.state.user.user.uid = 1
+  bus.$emit('LOGIN_SUCCESS')
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe('/channel/7/70?preview=1'))
   close()
 })

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { getIslandInfo, getJoinConfigWeb, requestIslandJoin } from '@/core/api'
+import { getIsland, getJoinConfigWeb, requestIslandJoin } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
 import { ApiError } from '@/core/http'
@@ -48,7 +48,13 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
     leave()
   }
 
+  /** Whether the user signs in to look around. */
+  let isVisiting = false
+
+  /** Guests see no island before they have signed in. */
   function preview() {
+    isVisiting = true
+    if (!store.state.user.user.uid) return void openers.login().catch(() => (isVisiting = false))
     navigation.push(`${target}?preview=1`).catch(() => {})
     leave()
   }
@@ -62,7 +68,7 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   }
 
   async function openPanel() {
-    const reply = await getIslandInfo({ islandId }).catch(() => undefined)
+    const reply = await getIsland({ islandId }).catch(() => undefined)
     if (isGone()) return
     if (reply?.isMember) return enter()
     if (reply) island.value = reply.island
@@ -104,9 +110,10 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   }
 
   useBus('LOGIN_SUCCESS', async () => {
-    const reply = await getIslandInfo({ islandId }).catch(() => undefined)
-    if (reply?.isMember && !isGone())
-      enter(`/channel/${islandId}/${getIslandDefaultVisitChannelId(reply.island)}`)
+    const reply = await getIsland({ islandId }).catch(() => undefined)
+    if (isGone()) return
+    if (reply?.isMember) enter(`/channel/${islandId}/${getIslandDefaultVisitChannelId(reply.island)}`)
+    else if (isVisiting) preview()
   })
 
   return { island, config, applyData, isPanelOpen, isBusy, isJoining, join, preview, enter }

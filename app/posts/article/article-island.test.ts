@@ -1,5 +1,5 @@
 import { effectScope } from 'vue'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getIslandChannels } from '@/core/api'
 import { registerOpeners } from '@/core/openers'
 import { store } from '@/core/store'
@@ -13,7 +13,8 @@ vi.mock('@/core/api', async (original) => ({
   reportArticleShare: async () => {},
 }))
 
-const scope = effectScope()
+let scope = effectScope()
+beforeEach(() => (scope = effectScope()))
 afterEach(() => scope.stop())
 
 it('a post of another island moves within that island', async () => {
@@ -30,6 +31,16 @@ it('a post of another island moves within that island', async () => {
     { id: 0, title: '', channelList: [channel(2)] },
     { id: 5, title: '攻略站', channelList: [channel(3, 5)] },
   ])
+})
+
+it('a post keeps the channels of its island when the reader leaves that', async () => {
+  store.state.island.island = { id: 7 }
+  store.state.island.channelList = [{ id: 2 } as Channel]
+  vi.mocked(getIslandChannels).mockResolvedValue({ groupList: [], list: [{ id: 3 } as Channel] })
+  const { channelList } = scope.run(() => useIslandChannels(() => 7))!
+  expect(channelList.value.map(({ id }) => id)).toEqual([2])
+  store.state.island.island = { id: 1 }
+  await vi.waitFor(() => expect(channelList.value.map(({ id }) => id)).toEqual([3]))
 })
 
 it('a post without a title is shared by how it begins', () => {

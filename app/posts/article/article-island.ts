@@ -1,4 +1,4 @@
-import { computed, watch, type Ref } from 'vue'
+import { computed, watch, type Ref, type WatchSource } from 'vue'
 import { getChannelDetail, getIsland, getIslandChannels } from '@/core/api'
 import { useLoad } from '@/core/requests'
 import { store } from '@/core/store'
@@ -21,6 +21,10 @@ interface Placed {
   channelId?: number
 }
 
+/** Asks for what the store doesn't know: a place that was never open, or that the reader has left. */
+const loadUnlessOpen = (id: WatchSource<number>, isOpen: Ref<boolean>, load: () => unknown) =>
+  watch([id, isOpen], ([place, isKnown]) => void (place && !isKnown && load()), { immediate: true })
+
 /**
  * The island of a post or a comment. Of the open one the store knows everything; another is asked for, and counts only
  * for what was written there.
@@ -30,7 +34,7 @@ export function useIslandInfo(record: Readonly<Ref<Placed | undefined>>) {
   const islandId = computed(() => record.value?.islandId ?? 0)
   const isOpen = computed(() => open.island.id === islandId.value)
   const { data, reload } = useLoad(() => getIsland({ islandId: islandId.value }))
-  watch(islandId, (id) => id && !isOpen.value && void reload(), { immediate: true })
+  loadUnlessOpen(islandId, isOpen, reload)
 
   const articleIslandInfo = computed((): ArticleIslandInfo => {
     if (!islandId.value) return UNKNOWN_ISLAND
@@ -54,7 +58,7 @@ export function useIslandChannels(islandId: () => number) {
     const { list, groupList } = await getIslandChannels({ islandId: id })
     return { id, groupList, list: sortChannelList({ groupList, list }) }
   })
-  watch(islandId, (id) => id && !isOpen.value && void reload(), { immediate: true })
+  loadUnlessOpen(islandId, isOpen, reload)
 
   const known = computed(() => (data.value?.id === islandId() ? data.value : { groupList: [], list: [] }))
   const channelList = computed(() => (isOpen.value ? open.channelList : known.value.list))
@@ -78,7 +82,7 @@ export function useArticleIsland(article: Readonly<Ref<Placed | undefined>>) {
   const isOpenChannel = computed(() => open.channel.id === channelId.value)
 
   const channel = useLoad(() => getChannelDetail({ channelId: channelId.value }))
-  watch(channelId, (id) => id && !isOpenChannel.value && void channel.reload())
+  loadUnlessOpen(channelId, isOpenChannel, channel.reload)
 
   const articleChannel = computed((): Partial<Channel> => {
     if (!channelId.value) return {}

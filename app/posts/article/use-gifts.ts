@@ -4,26 +4,20 @@ import { useBus } from '@/core/bus'
 import { REWARD_TARGET_TYPE } from '@/core/constants'
 import { openers, type GiftPanelOptions } from '@/core/openers'
 import { store } from '@/core/store'
-import type { Article, GiftCount } from '@/core/types'
+import type { Article } from '@/core/types'
 
 type PanelPosition = Pick<GiftPanelOptions, 'dom' | 'left' | 'right' | 'bottom'>
-
-/** The live item that tells of a gift. */
-interface GivenGift extends GiftCount {
-  islandId: number | string
-  channelId: number | string
-}
 
 const isSame = (one: unknown, other: unknown) => one !== undefined && Number(one) === Number(other)
 
 /** Counts the gifts that a post receives, and gives some. */
 export function useGifts(article: Readonly<Ref<Article | undefined>>) {
   /** Only what is given in the open channel is told. */
-  const isOpen = ({ islandId, channelId }: Pick<GivenGift, 'islandId' | 'channelId'>) =>
+  const isOpen = ({ islandId, channelId }: { islandId?: number; channelId?: number }) =>
     isSame(islandId, store.state.island.island.id) && isSame(channelId, store.state.island.channel.id)
 
   useBus('MQTT_UPDATE_MSG_GIFTS', ({ msg }) => {
-    const { targetId, giftId, giftCount, ...position } = msg as unknown as GivenGift
+    const { targetId, giftId, giftCount, ...position } = msg
     const post = article.value
     if (!post || !isOpen(position) || String(targetId) !== post.ids) return
     const received = (post.giftCountList ??= [])

@@ -5,6 +5,7 @@ import { markChannelMessageRead } from '@/core/api'
 import { bus } from '@/core/bus'
 import { setRouter } from '@/core/navigation'
 import { store } from '@/core/store'
+import type { Article } from '@/core/types'
 import { useChannelList } from './use-channel-list'
 
 vi.mock('@/core/api', async (original) => ({
@@ -21,8 +22,8 @@ const router = createRouter({
 })
 setRouter(router)
 
-const post = (ids: string, uid = 8) => ({ ids, uid, islandId: 1, channelId: CHANNEL })
-const pages: Record<string, { list: ReturnType<typeof post>[]; hasMore: boolean; context: string }> = {
+const post = (ids: string, uid = 8) => ({ ids, uid, islandId: 1, channelId: CHANNEL }) as Article
+const pages: Record<string, { list: Article[]; hasMore: boolean; context: string }> = {
   '': { list: [post('1', BLOCKED), post('2', BLOCKED)], hasMore: true, context: 'next' },
   next: { list: [post('3'), post('4')], hasMore: true, context: 'last' },
   last: { list: [post('4'), post('5')], hasMore: false, context: '' },
@@ -72,6 +73,37 @@ test('what came while the connection was lost shows, and counts as read', async 
   expect(list.pageList.value.map(({ ids }) => ids)).toEqual(['7', '6'])
   const marked = vi.mocked(markChannelMessageRead).mock.calls.map(([{ messageId }]) => messageId)
   expect(marked).toEqual(['6', '7'])
+})
+
+test('a channel comes back as it was left, and is brought up to date behind that', async () => {
+  const first = open()
+  load.mockResolvedValueOnce({ list: [post('3'), post('4')], hasMore: true, context: 'a' })
+  await first.reload()
+  load.mockResolvedValueOnce({ list: [post('5'), post('6')], hasMore: true, context: 'b' })
+  await first.more()
+  const position = { part: 2, offset: 10 }
+  first.keep(position, undefined)
+  scope.stop()
+
+  scope = effectScope()
+  const again = open()
+  expect(again.kept?.position).toBe(position)
+  expect(again.pageList.value.map(({ ids }) => ids)).toEqual(['3', '4', '5', '6'])
+  // Somebody has written 8, answered 5 and deleted 3.
+  load.mockResolvedValueOnce({ list: [post('8'), post('5'), post('4')], hasMore: true, context: 'c' })
+  await again.reload()
+  expect(again.pageList.value.map(({ ids }) => ids)).toEqual(['8', '5', '4', '6'])
+  load.mockResolvedValueOnce({ list: [], hasMore: false, context: '' })
+  await again.more()
+  expect(load).toHaveBeenLastCalledWith('b')
+
+  // A whole page was answered: nobody knows what stands between it and the rest.
+  const answered = { ...post('6'), lastCommentTime: 1 }
+  load.mockResolvedValueOnce({ list: [post('9'), answered], hasMore: true, context: 'd' })
+  await again.reload()
+  expect(again.pageList.value.map(({ ids }) => ids)).toEqual(['9', '6'])
+  await again.more()
+  expect(load).toHaveBeenLastCalledWith('d')
 })
 
 test('the post in the address opens, and other rights in the channel start the list anew', async () => {

@@ -3,43 +3,72 @@ import { markChannelMessageRead } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/catch-up'
 import { POPUP_QUICKVIEW_TYPE } from '@/core/constants'
+import { tellFirstRows } from '@/core/first-rows'
 import { useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { useCursorList } from '@/core/requests'
 import { store } from '@/core/store'
+import type { Article } from '@/core/types'
+import { keepList, takeKept, type ScrollPosition } from './kept-lists'
 
 const START_DELAY = 200
 
-/** As much of a post as every list needs. */
-interface Post {
-  ids: string
-  uid: number
-  islandId: number
-  channelId: number
-}
-
 interface Options<T> {
-  /** The channel whose posts are shown. */
+  /** The channel whose posts are shown. Each has a view of its own. */
   channelId: () => number
   load: (context?: string) => Promise<{ list: T[]; hasMore: boolean; context: string }>
-  /** Another channel is shown, or the user may do something else in this one. */
+  /** The user may do something else in the channel by now. */
   onChannel: () => void
 }
 
-/** What the views of article and resource channels share: how they begin, page, and open a post. */
-export function useChannelList<T extends Post>({ channelId, load, onChannel }: Options<T>) {
+/**
+ * What the views of article and resource channels share: how they begin, page, open a post, and come back as they were
+ * left. `View` is what else a view keeps of its channel.
+ */
+export function useChannelList<T extends Article, View = undefined>({
+  channelId,
+  load,
+  onChannel,
+}: Options<T>) {
   const { after } = useTimers()
   let stopWaiting = () => {}
   let ready = Promise.resolve()
   /** A first page has come, whose first post counts as read. */
   let isRead = true
+  /** Behind the last post of the list. */
+  let next = { hasMore: true, context: '' }
+  let newest = 0
   const paged = useCursorList<T>(async (context) => {
+    const own = ++newest
     await ready
     const page = await load(context)
+    if (own !== newest) return page
+    const older = context ? [] : olderThan(page.list)
+    if (!older.length) next = { hasMore: page.hasMore, context: page.context }
     if (!context) isRead = false
-    return page
+    return { ...next, list: [...page.list, ...older] }
   })
   const { list, state, hasMore, reload, more } = paged
+
+  /** What follows a first page in the list that it brings up to date. A gap between the two can't be filled. */
+  function olderThan(page: T[]): T[] {
+    const indexes = new Map(list.value.map(({ ids }, index) => [ids, index]))
+    // What somebody has answered meanwhile may have come from far below.
+    const isWhereItWas = ({ ids, lastCommentTime }: T) =>
+      indexes.has(ids) && list.value[indexes.get(ids)!]!.lastCommentTime === lastCommentTime
+    const last = page.findLast(isWhereItWas)
+    const fresh = new Set(page.map(({ ids }) => ids))
+    return last ? list.value.slice(indexes.get(last.ids)! + 1).filter(({ ids }) => !fresh.has(ids)) : []
+  }
+
+  const kept = takeKept<T, View>(channelId())
+  if (kept) {
+    list.value = kept.list
+    next = kept.next
+    hasMore.value = next.hasMore
+  }
+  const keep = (position: ScrollPosition, view: View) =>
+    void (list.value.length && keepList(channelId(), { list: list.value, next, position, view }))
 
   /** Begins anew; of several calls in quick succession only the last one asks the service. */
   function start() {
@@ -49,7 +78,7 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
     return ready
   }
 
-  const isWanted = ({ uid }: Post) => !store.state.user.extInfo.blockList.includes(uid)
+  const isWanted = ({ uid }: Article) => !store.state.user.extInfo.blockList.includes(uid)
   /** What somebody answers meanwhile moves up in the list, and the next page brings it again. */
   const pageList = computed(() => {
     const byId = new Map(list.value.filter(isWanted).map((post) => [post.ids, post]))
@@ -60,8 +89,10 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
     if (state.value === 'idle' && list.value.length && !pageList.value.length) void more()
   })
 
+  tellFirstRows(() => state.value !== 'loading' || pageList.value.length > 0)
+
   let latestReadMessageId = ''
-  function updateMessageRead({ ids: messageId }: Post) {
+  function updateMessageRead({ ids: messageId }: Article) {
     if (!store.state.user.user.uid || messageId === latestReadMessageId) return
     latestReadMessageId = messageId
     if (messageId) markChannelMessageRead({ channelId: channelId(), messageId }).catch(() => {})
@@ -80,15 +111,19 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
     (id) => {
       if (!id) return
       const type = POPUP_QUICKVIEW_TYPE.ARTICLE
-      bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type, articleId: id, restart: true })
+      const known = list.value.find(({ ids }) => ids === id)
+      bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type, articleId: id, known, restart: true })
     },
     { immediate: true },
   )
 
-  watch(() => {
-    const { id, permission, hasPassword } = store.state.island.channel
-    return `${id} ${permission} ${Boolean(hasPassword)}`
-  }, onChannel)
+  watch(
+    () => {
+      const { id, permission, hasPassword } = store.state.island.channel
+      return id === channelId() && `${permission} ${Boolean(hasPassword)}`
+    },
+    (isOpen) => void (isOpen && onChannel()),
+  )
   // What came before the broker's items arrive has to be asked for.
   useBus('MQTT_TOPIC_SUBSCRIBED', () => void (state.value === 'loading' || reload()))
   useCatchUp(paged)
@@ -104,6 +139,9 @@ export function useChannelList<T extends Post>({ channelId, load, onChannel }: O
     isWanted,
     updateMessageRead,
     articleId,
+    /** How the channel was left, if it was open before; the list is there already, but not up to date. */
+    kept,
+    keep,
     /** There is something to show, or may be soon. */
     isListShown: computed(() => pageList.value.length > 0 || hasMore.value || !isRouted.value),
   }

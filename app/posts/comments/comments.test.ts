@@ -1,7 +1,23 @@
-import { expect, it } from 'vitest'
+import { effectScope } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { getCommentDetail, getCommentList, getReplyListByPage } from '@/core/api'
+import type { ArticleComment } from '@/core/types'
 import { channelMarkup, mentionMarkup, textMarkup } from '@/widgets/editor'
 import { readComment } from './payload'
+import { useComments } from './use-comments'
 import { complaintAbout } from './use-picture'
+import { useReplies } from './use-replies'
+
+vi.mock('@/core/api', async (original) => ({
+  ...(await original<object>()),
+  getCommentDetail: vi.fn(),
+  getCommentList: vi.fn(),
+  getReplyListByPage: vi.fn(),
+}))
+
+const comments = (...ids: number[]) => ids.map((id) => ({ id, uid: 1 }) as ArticleComment)
+const idsOf = (list: ArticleComment[]) => list.map(({ id }) => id)
+const page = (pageIndex: number) => ({ pageIndex, pageCount: 3 })
 
 it('a comment tells where its names stand in the trimmed text, whatever text looks like them', () => {
   const editor = Object.assign(document.createElement('div'), {
@@ -39,4 +55,34 @@ it.each([
   ['png', 1, '图片格式不正确'],
 ])('a picture %s of %i bytes', (name, size, complaint) => {
   expect(complaintAbout({ name, size })).toBe(complaint)
+})
+
+it('the comment that is opened stands in its place where its page is shown, and first elsewhere', async () => {
+  vi.mocked(getCommentDetail).mockResolvedValue({ comment: comments(14)[0]! })
+  const scope = effectScope()
+  const { commentList, show } = scope.run(() => useComments({ articleId: '1', openCommentId: 14 }))!
+  for (const [list, shown] of [
+    [comments(1, 2), [14, 1, 2]],
+    [comments(13, 14, 15), [13, 14, 15]],
+  ] as const) {
+    vi.mocked(getCommentList).mockResolvedValue({ list, page: page(1) })
+    await show(1)
+    expect(idsOf(commentList.value)).toEqual(shown)
+  }
+  scope.stop()
+})
+
+it('turning the pages of a hot comment leaves its copy in the list as it is', async () => {
+  const [comment] = comments(1)
+  Object.assign(comment!, { replyCount: 25, replyList: comments(2, 3) })
+  vi.mocked(getReplyListByPage).mockResolvedValue({ list: comments(22, 23), page: page(3) })
+  const [hot, listed] = [useReplies(() => comment!), useReplies(() => comment!)]
+  await hot.open(3)
+  expect([hot, listed].map(({ replyList }) => idsOf(replyList.value))).toEqual([
+    [22, 23],
+    [2, 3],
+  ])
+  hot.remove(hot.replyList.value[0]!)
+  hot.add(comments(24)[0]!)
+  expect(idsOf(hot.replyList.value)).toEqual([23, 24])
 })

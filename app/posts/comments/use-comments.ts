@@ -38,7 +38,8 @@ export function useComments({ articleId, sort: firstSort, openCommentId }: Optio
   const isShown = ({ uid }: ArticleComment) => !store.state.user.extInfo.blockList.includes(uid)
   const commentList = computed(() => {
     const { value: first } = opened
-    return (first ? [first, ...others(list.value, first)] : list.value).filter(isShown)
+    const isHere = !first || list.value.some(({ id }) => isSameId(id, first.id))
+    return (isHere ? list.value : [first, ...list.value]).filter(isShown)
   })
   const hotCommentList = computed(() => hot.value.filter(isShown))
 

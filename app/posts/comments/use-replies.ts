@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { getReplyListByPage } from '@/core/api'
 import { latest, type LoadState, type PageNumbers } from '@/core/requests'
 import type { ArticleComment } from '@/core/types'
@@ -6,9 +6,14 @@ import { isSameId } from './kinds'
 
 const PAGE_SIZE = 20
 
-/** The replies of a comment: the first ones came with it, all of them come in pages. They stay in its record. */
+/**
+ * The replies of a comment: the first ones came with it, all of them come in pages. A hot comment stands in two places,
+ * and each of them has a page of its own.
+ */
 export function useReplies(comment: () => ArticleComment) {
   const showAllReply = ref(false)
+  const pageList = ref<ArticleComment[]>()
+  const replyList = computed(() => pageList.value ?? comment().replyList ?? [])
   const paging = shallowRef<PageNumbers>()
   const state = ref<LoadState>('idle')
   const request = latest()
@@ -23,7 +28,7 @@ export function useReplies(comment: () => ArticleComment) {
     try {
       const reply = await request.run(() => getReplyListByPage({ commentId: owner.id, p, size: PAGE_SIZE }))
       if (!reply) return false
-      owner.replyList = reply.value.list
+      pageList.value = reply.value.list
       paging.value = reply.value.page
       state.value = 'idle'
       return true
@@ -38,18 +43,21 @@ export function useReplies(comment: () => ArticleComment) {
     const { pageIndex, pageCount } = paging.value ?? {}
     owner.replyCount = (owner.replyCount ?? 0) + 1
     owner.replyList ??= []
-    const isKnown = owner.replyList.some(({ id }) => isSameId(id, reply.id))
-    if (!isKnown && (!showAllReply.value || pageIndex === pageCount)) owner.replyList.push(reply)
+    for (const list of [owner.replyList, pageIndex === pageCount ? pageList.value : undefined]) {
+      if (list?.every(({ id }) => !isSameId(id, reply.id))) list.push(reply)
+    }
   }
 
   /** After its last reply a page gives way to the one before it, or else to what has moved up. */
   function remove(reply: ArticleComment) {
     const owner = comment()
     owner.replyCount = Math.max(0, (owner.replyCount ?? 0) - 1)
-    owner.replyList = owner.replyList?.filter(({ id }) => !isSameId(id, reply.id))
-    if (owner.replyList?.length || !owner.replyCount) return
+    const others = (list?: ArticleComment[]) => list?.filter(({ id }) => !isSameId(id, reply.id))
+    owner.replyList = others(owner.replyList)
+    pageList.value = others(pageList.value)
+    if (replyList.value.length || !owner.replyCount) return
     const { pageIndex = 1, pageCount = 1 } = paging.value ?? {}
     void open(pageIndex === pageCount ? Math.max(1, pageIndex - 1) : pageIndex)
   }
-  return { showAllReply, paging, state, open, add, remove }
+  return { showAllReply, replyList, paging, state, open, add, remove }
 }

@@ -21,6 +21,8 @@ interface Media {
   title?: string
 }
 
+const isPicture = ({ resourceType }: Media) => resourceType === ARTICLE_RESOURCE_TYPE.IMAGE
+
 /** Length with 2 for each Chinese character. */
 export const weightOf = (text: string) => text.length + (text.match(/[\u4e00-\u9fa5]/g)?.length ?? 0)
 
@@ -57,24 +59,26 @@ export function complaintAbout(title: string, doc: Node): string | undefined {
   if (weightOf(title) > MAX_TITLE * 2) return '标题最多30个汉字，60个字符'
   const { textContent, media } = readArticle(doc)
   if (!textContent && !doc.content.content.some(isBox)) return '请输入正文'
-  const pictures = media.filter(({ resourceType }) => resourceType === ARTICLE_RESOURCE_TYPE.IMAGE)
-  if (pictures.length > MAX_PICTURES) return '发布失败，最多支持上传100张图片'
+  if (media.filter(isPicture).length > MAX_PICTURES) return '发布失败，最多支持上传100张图片'
   return weightOf(textContent) > MAX_TEXT ? '发布失败，最多上传50000个字符' : undefined
 }
 
-async function measure(picture: Media): Promise<Media> {
+async function measure(url: string) {
   const patience = new Promise<undefined>((done) => setTimeout(done, PICTURE_PATIENCE))
-  const size = await Promise.race([imageSize(picture.resourceUrl!).catch(() => undefined), patience])
-  return { ...picture, ...size }
+  return [url, await Promise.race([imageSize(url).catch(() => undefined), patience])] as const
+}
+
+/** The sizes of an article's pictures by their addresses. */
+export async function measurePictures(doc: Node) {
+  const pictures = readArticle(doc).media.filter(isPicture)
+  return new Map(await Promise.all(pictures.map(({ resourceUrl }) => measure(resourceUrl!))))
 }
 
 /** An article as the publish request carries it. */
-export async function articleFields(title: string, doc: Node) {
+export function articleFields(title: string, doc: Node, sizes: Awaited<ReturnType<typeof measurePictures>>) {
   const { textContent, media, mentionTargets, hashtags } = readArticle(doc)
   const richContent = publishedMarkup(doc)
-  const measured = await Promise.all(
-    media.map((one) => (one.resourceType === ARTICLE_RESOURCE_TYPE.IMAGE ? measure(one) : one)),
-  )
+  const measured = media.map((one) => (isPicture(one) ? { ...one, ...sizes.get(one.resourceUrl!) } : one))
   return {
     title,
     textContent,

@@ -1,4 +1,5 @@
 import { Extension, type Command, type JSONContent } from '@tiptap/core'
+import type { ResolvedPos } from '@tiptap/pm/model'
 import { TextSelection } from '@tiptap/pm/state'
 import { toast } from '@/core/utils/feedback'
 import { linkContent, writeDetails, type LinkFields, type VideoDetails } from './schema'
@@ -17,15 +18,34 @@ declare module '@tiptap/core' {
   }
 }
 
+/**
+ * Where boxes stand for a caret. In a line they part it; at the end of one in a list or a quotation they stand behind
+ * all that ends there, and at its start before all that begins there, so that no empty entry is left. They take the
+ * place of an empty line.
+ */
+function rangeForBoxes($caret: ResolvedPos): { from: number; to: number } {
+  const isLine = $caret.depth === 1 && $caret.parent.isTextblock
+  let from = $caret.pos
+  let to = from
+  const isAtStart = $caret.parentOffset === 0
+  const isAtEnd = $caret.parentOffset === $caret.parent.content.size
+  for (let depth = $caret.depth; isAtStart && depth > 0 && from === $caret.start(depth); depth--) {
+    from = $caret.before(depth)
+  }
+  for (let depth = $caret.depth; isAtEnd && depth > 0 && to === $caret.end(depth); depth--) {
+    to = $caret.after(depth)
+  }
+  if (isAtStart && isAtEnd) return { from, to }
+  const position = isAtStart ? from : isAtEnd && !isLine ? to : $caret.pos
+  return { from: position, to: position }
+}
+
 /** Puts boxes behind what is selected, so that nothing in the document is lost, and the caret behind the boxes. */
 const insertBoxes =
   (boxes: JSONContent[]): Command =>
   ({ tr, editor: { schema }, dispatch }) => {
     if (!dispatch || !boxes.length) return boxes.length > 0
-    const { $to } = tr.selection
-    const line = $to.depth === 1 && $to.parent.isTextblock ? $to.parent : undefined
-    const from = line && $to.parentOffset === 0 ? $to.before() : $to.pos
-    const to = line && !line.childCount ? $to.after() : from
+    const { from, to } = rangeForBoxes(tr.selection.$to)
     const steps = tr.steps.length
     tr.replaceWith(
       from,

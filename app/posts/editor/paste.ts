@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core'
-import type { EditorProps } from '@tiptap/pm/view'
+import type { EditorProps, EditorView } from '@tiptap/pm/view'
 import { TextSelection } from '@tiptap/pm/state'
-import { escapeMarkup } from '@/core/sanitise'
+import { escapeMarkup } from '@/core/utils/escape-markup'
 import { toast } from '@/core/utils/feedback'
 import { getClipboardContents } from '@/core/utils/clipboard'
 import { convertMarkup } from './markup/convert'
@@ -16,6 +16,15 @@ const textMarkup = (text: string) =>
 function isLonePicture(markup: string): boolean {
   const { body } = new DOMParser().parseFromString(markup, 'text/html')
   return !body.textContent.trim() && body.querySelectorAll('img').length === 1
+}
+
+/** Puts the caret under the pointer. A menu that opens on selected text is for that text. */
+function pointAt(view: EditorView, { type, clientX, clientY }: MouseEvent) {
+  const position = view.posAtCoords({ left: clientX, top: clientY })
+  const { selection, doc, tr } = view.state
+  if (!position) return
+  if (type === 'contextmenu' && position.pos >= selection.from && position.pos <= selection.to) return
+  view.dispatch(tr.setSelection(TextSelection.near(doc.resolve(position.pos))))
 }
 
 /** Pasted and dropped markup, text and pictures go through the editor's own conversions. */
@@ -46,23 +55,23 @@ export function usePaste(editor: () => Editor) {
 
   const props: EditorProps = {
     handlePaste: (_view, { clipboardData }) => !isConverted && clipboardData !== null && take(clipboardData),
-    handleDrop(view, { clientX, clientY, dataTransfer }, _slice, isMoved) {
+    handleDrop(view, event, _slice, isMoved) {
+      const { dataTransfer } = event
       if (isMoved || view.dragging || !dataTransfer) return false
-      const position = view.posAtCoords({ left: clientX, top: clientY })
-      if (position) {
-        view.dispatch(view.state.tr.setSelection(TextSelection.near(view.state.doc.resolve(position.pos))))
-      }
+      pointAt(view, event)
       return take(dataTransfer)
     },
+    // The menu's entry pastes where it was opened.
+    handleDOMEvents: { contextmenu: pointAt },
   }
 
   /** The entry of the context menu, which reads the clipboard itself. */
   async function pasteFromClipboard() {
     const contents = await getClipboardContents()
+    editor().commands.focus()
     if (!contents) toast('请使用Ctrl+V粘贴')
     else if (contents.type === 'image') await insertPictures(editor(), [contents.data])
     else await pasteMarkup(textMarkup(contents.data))
-    editor().commands.focus()
   }
 
   return { props, pasteFromClipboard }

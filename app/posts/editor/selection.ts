@@ -1,43 +1,85 @@
-import type { Editor, EditorEvents } from '@tiptap/core'
+import type { Editor } from '@tiptap/core'
+import { NodeSelection, TextSelection, type Selection } from '@tiptap/pm/state'
+import type { Mapping } from '@tiptap/pm/transform'
 
-/** Follows the selection through the changes of the document; the function that it gives tells where it is by then. */
-function followSelection(editor: Editor) {
-  let bookmark = editor.state.selection.getBookmark()
-  const follow = ({ transaction, appendedTransactions }: EditorEvents['transaction']) => {
-    for (const { mapping } of [transaction, ...appendedTransactions]) bookmark = bookmark.map(mapping)
-  }
-  editor.on('transaction', follow)
-  return () => {
-    editor.off('transaction', follow)
-    return bookmark.resolve(editor.state.doc)
-  }
+/** A place in a text that waits for something. */
+interface Bookmark {
+  from: number
+  to: number
+  /** A picture or another box is selected. */
+  isBox: boolean
+}
+
+const bookmarkOf = (selection: Selection): Bookmark => ({
+  from: selection.from,
+  to: selection.to,
+  isBox: selection instanceof NodeSelection,
+})
+
+/** What is written at a place stands behind it. */
+function move(bookmark: Bookmark, mapping: Mapping) {
+  const start = mapping.map(bookmark.from, 1)
+  const end = mapping.map(bookmark.to, -1)
+  Object.assign(bookmark, { from: Math.min(start, end), to: end })
+}
+
+/** The places of each text, in the order in which something was asked for. They follow its changes. */
+const held = new WeakMap<Editor, Set<Bookmark>>()
+function bookmarksIn(editor: Editor): Set<Bookmark> {
+  const known = held.get(editor)
+  if (known) return known
+  const bookmarks = new Set<Bookmark>()
+  editor.on('transaction', ({ transaction, appendedTransactions }) => {
+    for (const { mapping } of [transaction, ...appendedTransactions]) {
+      for (const bookmark of bookmarks) move(bookmark, mapping)
+    }
+  })
+  held.set(editor, bookmarks)
+  return bookmarks
+}
+
+function select(editor: Editor, { from, to, isBox }: Bookmark) {
+  const { doc, tr } = editor.state
+  const selection =
+    isBox && from < to
+      ? NodeSelection.create(doc, from)
+      : TextSelection.between(doc.resolve(from), doc.resolve(to), -1)
+  if (!selection.eq(editor.state.selection)) editor.view.dispatch(tr.setSelection(selection))
 }
 
 /**
  * Remembers where the selection is while something is fetched for it. The function that it gives runs an insertion
- * there; whoever writes elsewhere by now goes on there.
+ * there; whoever writes elsewhere by now goes on there, and isn't scrolled away.
  */
-function holdPlace(editor: Editor): (insert: () => void) => void {
-  const placeOf = followSelection(editor)
-  const select = (bookmark: ReturnType<typeof placeOf>) =>
-    editor.view.dispatch(editor.state.tr.setSelection(bookmark))
+function holdPlace(editor: Editor): <T>(insert: () => T) => T | undefined {
+  const bookmarks = bookmarksIn(editor)
+  const bookmark = bookmarkOf(editor.state.selection)
+  bookmarks.add(bookmark)
   return (insert) => {
-    if (editor.isDestroyed) return
-    const held = placeOf()
-    const hasMoved = !held.eq(editor.state.selection)
-    const ownPlace = followSelection(editor)
-    select(held)
-    insert()
-    const own = ownPlace()
-    if (hasMoved) select(own)
+    if (editor.isDestroyed) return undefined
+    const own = bookmarkOf(editor.state.selection)
+    bookmarks.add(own)
+    // What was asked for later at the same place comes behind this.
+    const later = [...bookmarks].slice([...bookmarks].indexOf(bookmark) + 1)
+    const followers = later.filter(({ from, to }) => from >= bookmark.from && to <= bookmark.to)
+    const isElsewhere = !editor.isFocused || own.from !== bookmark.from
+    if (isElsewhere) editor.view.setProps({ handleScrollToSelection: () => true })
+    select(editor, bookmark)
+    const outcome = insert()
+    for (const follower of followers) Object.assign(follower, bookmarkOf(editor.state.selection))
+    select(editor, own)
+    if (isElsewhere) editor.view.setProps({ handleScrollToSelection: undefined })
+    bookmarks.delete(own)
+    bookmarks.delete(bookmark)
+    return outcome
   }
 }
 
 /** What is still being fetched for a text. */
-const fetching = new WeakMap<Editor, Set<Promise<void>>>()
+const fetching = new WeakMap<Editor, Set<Promise<unknown>>>()
 
-/** Inserts what is on its way, at the place where the selection is now. */
-export function insertLater<T>(editor: Editor, coming: Promise<T>, insert: (content: T) => void) {
+/** Inserts what is on its way, at the place where the selection is now. `insert` gives false when it hasn't come. */
+export function insertLater<T>(editor: Editor, coming: Promise<T>, insert: (content: T) => unknown) {
   const insertThere = holdPlace(editor)
   const insertion = coming.then((content) => insertThere(() => insert(content)))
   const waiting = fetching.get(editor) ?? new Set()
@@ -47,8 +89,13 @@ export function insertLater<T>(editor: Editor, coming: Promise<T>, insert: (cont
   return insertion
 }
 
-/** Waits until everything that was on its way into the text is there, or has failed. */
-export async function allInserted(editor: Editor): Promise<void> {
+/** Waits for everything that is on its way into the text, and gives whether all of it is there now. */
+export async function allInserted(editor: Editor): Promise<boolean> {
   const waiting = fetching.get(editor)
-  while (waiting?.size) await Promise.allSettled(waiting)
+  let isWhole = true
+  while (waiting?.size) {
+    const outcomes = await Promise.allSettled(waiting)
+    isWhole &&= outcomes.every((one) => one.status === 'fulfilled' && one.value !== false)
+  }
+  return isWhole
 }

@@ -1,4 +1,4 @@
-import type { Id } from '@/core/types'
+import type { Article, Id } from '@/core/types'
 
 /** A post, or a comment with its replies. */
 export interface PageEntry {
@@ -7,4 +7,6 @@ export interface PageEntry {
   articleId?: Id
   /** Of a post the comment that is shown with all its replies. */
   commentId?: Id
+  /** What its list knows of the post, which shows until the post itself has come. */
+  known?: Article
 }

@@ -24,7 +24,7 @@ export function visibleParts({ user, extInfo }: Profile, roles: Role[], viewer: 
   const config = points?.pointsConfig
   const seesPoints =
     config?.attr?.enabledPublicView || isOwn || authPermission.MANAGE_POINTS(viewer.permission)
-  const hasIslandName = islandMember !== undefined && islandMember.nickName !== user.nickName
+  const hasIslandName = islandMember != null && islandMember.nickName !== user.nickName
   return {
     isOwn,
     isInIsland,

@@ -23,7 +23,7 @@ function tellLists({ user, extInfo }: Profile, { islandId, userOnlineDevice: sho
   // The lists are those of the open island; its members go by other names elsewhere.
   if (String(islandId) === String(store.state.island.island.id)) {
     if (shownDevice !== undefined && shownDevice !== userOnlineDevice) {
-      bus.$emit('UPDATE_ISLAND_MEMBER', { userId, data: { userOnlineDevice } })
+      bus.$emit('UPDATE_ISLAND_MEMBER', { userId, data: { userOnlineDevice }, updateMemberList: true })
     }
     const { islandMember: member } = extInfo
     if (member) {
@@ -37,7 +37,7 @@ function tellLists({ user, extInfo }: Profile, { islandId, userOnlineDevice: sho
         avatarUrl: member.avatarUrl,
         islandId: Number(islandId),
       }
-      bus.$emit('UPDATE_ISLAND_MEMBER', { userId, data })
+      bus.$emit('UPDATE_ISLAND_MEMBER', { userId, island: Number(islandId), data, updateMemberList: true })
     }
   }
   const nickName = getAuditNickName(user, myUid())
@@ -66,8 +66,8 @@ export function useProfile(options: UserInfoOptions) {
   }
   loadRoles().catch(() => {})
 
-  useBus('UPDATE_MEMBER_ONLINE_STATE', ({ userId, data }) => {
-    if (!profile.value || String(userId) !== String(uid)) return
+  useBus('UPDATE_MEMBER_ONLINE_STATE', ({ userId, data, updateMemberList }) => {
+    if (updateMemberList || !profile.value || String(userId) !== String(uid)) return
     const { user } = profile.value
     const known = Object.entries(data).filter(([name]) => Object.hasOwn(user, name))
     Object.assign(user, Object.fromEntries(known))

@@ -28,6 +28,7 @@ export interface GadgetFrame {
   address: () => string
   close: () => void
   openUserCard: (card: { uid: number; islandId: number }) => void
+  openPost: (articleId: string) => void
 }
 
 type Handlers = {
@@ -48,11 +49,12 @@ const refused = (message = NOT_OFFERED): BridgeReply<never> => ({
 })
 const cancelled: BridgeReply<never> = { status: BRIDGE_STATUS_CANCELLED, data: null }
 
-/** Pages may say anything; an id is a number here. */
-function idOf(value: Id | undefined): number {
+/** Pages may say anything. The ids of posts are too long for a number. */
+function digitsOf(value: Id | undefined): string {
   if (!/^\d+$/.test(String(value))) throw new Error('not an id')
-  return Number(value)
+  return String(value)
 }
+const idOf = (value: Id | undefined) => Number(digitsOf(value))
 
 async function chooseImages(count: number) {
   const files = await chooseFiles(count)
@@ -111,12 +113,14 @@ async function saveVideo(url: string) {
   return (await end) === FILE_DOWNLOAD_TYPE.finish ? done({}) : refused('保存失败')
 }
 
-function openScheme(scheme: string, { openUserCard }: GadgetFrame): boolean {
+function openScheme(scheme: string, { openPost, openUserCard }: GadgetFrame): boolean {
   const [, target, query = ''] = /^kivolive:\/\/([a-z]+)[^?]*\?(.*)$/i.exec(scheme) ?? []
   const given = new URLSearchParams(query)
-  const read = (name: string) => idOf(given.get(name) ?? undefined)
-  if (target === 'island') dealKivoLink(`/s/${read('id')}`)
-  else if (target === 'userHomePage') openUserCard({ uid: read('uid'), islandId: read('islandId') })
+  const digits = (name: string) => digitsOf(given.get(name) ?? undefined)
+  if (target === 'island') dealKivoLink(`/s/${digits('id')}`)
+  else if (target === 'userHomePage')
+    openUserCard({ uid: Number(digits('uid')), islandId: Number(digits('islandId')) })
+  else if (target === 'articleDetail') openPost(digits('id'))
   else return false
   return true
 }

@@ -1,4 +1,3 @@
-import { putLocalFileRecord } from '@/core/database'
 import { host, useHostMessage } from '@/core/host'
 import { navigation } from '@/core/navigation'
 import { report } from '@/core/report'
@@ -40,9 +39,10 @@ export function useHostEvents(): void {
   store.commit('UPDATE_IS_FOCUS', document.hasFocus())
   useHostMessage('EVENT_BROWSER_WINDOW_FOCUS', () => store.commit('UPDATE_IS_FOCUS', true))
   useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
-  useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', ({ dbType, progressKey, path = '' }) => {
-    if (dbType && dbType !== 'auto' && progressKey)
-      void putLocalFileRecord({ type: dbType, msgId: progressKey, path })
+  useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', async ({ dbType, progressKey, path = '' }) => {
+    if (!dbType || dbType === 'auto' || !progressKey) return
+    const { putLocalFileRecord } = await import('@/core/database')
+    await putLocalFileRecord({ type: dbType, msgId: progressKey, path })
   })
   useHostMessage('EVENT_OPEN_SCHEME_URL', (address) => {
     const path = appUrlToMp(address)

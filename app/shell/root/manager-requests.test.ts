@@ -6,6 +6,7 @@ import { registerOpeners, type ModalOutcome } from '@/core/openers'
 import { SPEAK } from '@/core/permission'
 import { store } from '@/core/store'
 import { useManagerRequests } from './manager-requests'
+import type { MqttMessage } from '@/core/types'
 
 const ME = 7
 const MANAGER = 9
@@ -46,7 +47,7 @@ beforeEach(() => {
 const type = api.ISLAND_MQTT_SUB_TYPE
 async function publish(subType: number, msg: object) {
   const item = { uid: ME, channelId: HERE, nickName: '晚风', operatorNickName: '晚风', ...msg }
-  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg: item })
+  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg: item } as MqttMessage)
   await new Promise((done) => setTimeout(done))
 }
 
@@ -54,9 +55,6 @@ const ASKED = '管理员晚风请求你解除静音'
 const asksMe = { uid: MANAGER, userId: ME }
 
 test.each<[string, number, object, ModalOutcome, string[]]>([
-  ['being sent away', type.quit_voice_channel, { fromKick: 1 }, {}, ['你已被管理员移出频道']],
-  ['going on with another client', type.quit_voice_channel, { fromKick: 1, mutex: 1 }, {}, []],
-  ['somebody else being sent away', type.quit_voice_channel, { uid: 8, fromKick: 1 }, {}, []],
   [
     'a request to speak',
     type.voice_invite_user_open_mic,

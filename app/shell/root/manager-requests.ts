@@ -1,23 +1,9 @@
-import { getChannelDetail, ISLAND_MQTT_SUB_TYPE as type, refuseMic } from '@/core/api'
+import { getChannelDetail, handleItem, ISLAND_MQTT_SUB_TYPE as type, refuseMic } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { SOUND_EFFECT_TYPE } from '@/core/constants'
 import { store } from '@/core/store'
+import type { ItemHandlers, VoiceItem } from '@/core/types'
 import { getPlayAnimateAudioByStorage, playAnimateAudio, showModal, toast } from '@/core/utils/feedback'
-
-/** What a manager does with a member of a voice channel; `uid` is the one who acts, or whom it concerns. */
-interface ManagerItem {
-  uid: number
-  channelId: number
-  nickName: string
-  /** Whom a request or an answer is for. */
-  userId?: number
-  operatorNickName?: string
-  fromKick?: boolean | number
-  /** The user has gone on with another client. */
-  mutex?: boolean | number
-  /** 1 forbids to speak. */
-  type?: number
-}
 
 const FORBIDDEN = 1
 const { voice, user } = store.state
@@ -25,13 +11,7 @@ const { voice, user } = store.state
 const isMe = (uid?: number) => uid === user.user.uid
 const isInChannel = (channelId: number) => voice.voiceState?.channelId === channelId
 
-function tellRemoval({ uid, channelId, fromKick, mutex }: ManagerItem) {
-  if (!isMe(uid) || !fromKick || mutex || !isInChannel(channelId)) return
-  if (getPlayAnimateAudioByStorage(SOUND_EFFECT_TYPE.LEFT_VOICE)) playAnimateAudio('left_voice')
-  void showModal({ content: '你已被管理员移出频道', confirmText: '退出频道', showCancel: false })
-}
-
-async function askForMic({ uid, channelId, userId, nickName }: ManagerItem) {
+async function askForMic({ uid, channelId, userId, nickName }: VoiceItem) {
   if (!isMe(userId) || !isInChannel(channelId)) return
   const { confirm } = await showModal({
     content: `管理员${nickName}请求你解除静音`,
@@ -46,7 +26,7 @@ async function askForMic({ uid, channelId, userId, nickName }: ManagerItem) {
 }
 
 /** A ban closes the microphone; a permission leaves it to the user to open it. */
-async function changeRight({ uid, channelId, type: right, operatorNickName = '' }: ManagerItem) {
+async function changeRight({ uid, channelId, type: right, operatorNickName = '' }: VoiceItem) {
   if (!isMe(uid) || !isInChannel(channelId)) return
   const { channel } = await getChannelDetail({ channelId })
   if (!isInChannel(channelId)) return
@@ -56,8 +36,8 @@ async function changeRight({ uid, channelId, type: right, operatorNickName = '' 
   playAnimateAudio(isForbidden ? 'close_mic' : 'open_mic')
 }
 
-const requests: Record<number, (item: ManagerItem) => unknown> = {
-  [type.quit_voice_channel]: tellRemoval,
+/** What managers do with a member of a voice channel; `uid` is the one who acts, or whom it concerns. */
+const requests: ItemHandlers = {
   [type.voice_invite_user_open_mic]: askForMic,
   [type.voice_user_reject_open_mic]({ userId, nickName }) {
     if (isMe(userId)) toast(`${nickName}拒绝了你的开麦请求`)
@@ -67,10 +47,10 @@ const requests: Record<number, (item: ManagerItem) => unknown> = {
 
 /** Lets the user know, wherever the user is, what managers want in the joined voice channel. */
 export const useManagerRequests = () =>
-  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', async ({ subType, msg }) => {
+  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', async (item) => {
     try {
-      await requests[subType]?.(msg as unknown as ManagerItem)
+      await handleItem(requests, item)
     } catch (error) {
-      console.warn('a request of a manager had no effect', subType, error)
+      console.warn('a request of a manager had no effect', item.subType, error)
     }
   })

@@ -12,6 +12,7 @@ import { useMachineReports } from './machine-reports'
 import { useOverlayFeed } from './overlay-feed'
 import { usePlayingGames } from './playing-games'
 import { useVoiceNotices } from './voice-notices'
+import type { MqttMessage } from '@/core/types'
 
 const ME = 7
 const HERE = 30
@@ -44,7 +45,10 @@ vi.mock('@/core/api', async (original) => ({
   reportShowGame: vi.fn(async () => {}),
   reportGameStatus: vi.fn(async () => {}),
 }))
-vi.mock('./first-view', () => ({ firstViewShown: Promise.resolve() }))
+vi.mock('./first-view', () => ({
+  firstIslandShown: Promise.resolve(),
+  firstViewShown: Promise.resolve(),
+}))
 vi.mock('@/core/report', () => ({ report: vi.fn(), typedReports: { KIVO_USAGEANDQUOTA: vi.fn() } }))
 
 const member = (uid: number) => ({ uid, nickName: `user ${uid}`, avatarUrl: `${uid}.png`, micStatus: 1 })
@@ -71,7 +75,7 @@ beforeEach(() => {
 
 const settled = () => new Promise((done) => setTimeout(done))
 const notice = async (subType: number, msg: Record<string, unknown>) => {
-  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg })
+  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg } as MqttMessage)
   await settled()
 }
 const overlay = () =>
@@ -170,6 +174,18 @@ describe('voice notices', () => {
   ])('item %i %o says %s', async (subType, msg, text) => {
     await notice(subType, { uid: ME, channelId: HERE, ...msg })
     expect(toast.mock.calls).toMatchObject(text ? [[{ message: text }]] : [])
+  })
+
+  it.each([
+    ['a removal', { fromKick: true }, true, 1],
+    ['a removal from a stay before this one', { fromKick: true }, false, 0],
+    ['the end of an own leave', {}, true, 0],
+  ])('tells of being sent away only when that ends the stay: %s', async (_, msg, ends, told) => {
+    dispatch.mockImplementationOnce((async () => {
+      if (ends) store.commit('SET_VOICE_STATUS', null)
+    }) as never)
+    await notice(item.quit_voice_channel, { uid: ME, islandId: 2, channelId: HERE, ...msg })
+    expect(modal).toHaveBeenCalledTimes(told)
   })
 
   it('leaves without a server call when another client took voice over', async () => {

@@ -11,7 +11,10 @@ import { store } from '@/core/store'
 import { useKivoIm } from './im-client'
 import { openFirstView, useSession } from './session'
 
-vi.mock('./first-view', () => ({ firstViewShown: Promise.resolve() }))
+vi.mock('./first-view', () => ({
+  firstIslandShown: Promise.resolve(),
+  firstViewShown: Promise.resolve(),
+}))
 vi.mock('@/core/broker', () => ({ broker: { connectMqtt$: vi.fn(), disconnectMqtt$: vi.fn() } }))
 vi.mock('@/core/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
 vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), getImConfig: vi.fn() }))

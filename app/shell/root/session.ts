@@ -10,7 +10,7 @@ import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import { isOnWebSite } from '@/core/utils/link-kinds'
 import { lastPath } from '../last-path'
-import { firstViewShown } from './first-view'
+import { firstIslandShown, firstViewShown } from './first-view'
 
 const TELL_HOST_AFTER = 3000
 const HAND_OVER_TIME = 1000
@@ -62,7 +62,7 @@ export function useSession(): void {
     () => store.state.user.user.uid,
     (uid) => {
       if (uid) {
-        void broker.connectMqtt$()
+        void firstIslandShown.then(broker.connectMqtt$)
         const analytics = (window._hmt ??= [])
         analytics.push(['set', 'userId', uid])
       } else {

@@ -1,9 +1,10 @@
-import { confirmVoiceMove, getChannelDetail, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
+import { confirmVoiceMove, getChannelDetail, handleItem, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { SOUND_EFFECT_TYPE } from '@/core/constants'
 import { authPermission, CONNECT } from '@/core/permission'
 import { store } from '@/core/store'
-import type { MqttMessage, VoiceMember } from '@/core/types'
-import { toast } from '@/core/utils/feedback'
+import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
+import { getPlayAnimateAudioByStorage, playAnimateAudio, showModal, toast } from '@/core/utils/feedback'
 import { getVoiceController } from '@/core/voice-controller'
 import {
   addVoiceUsers,
@@ -13,24 +14,6 @@ import {
   sendNotInChannel,
 } from './overlay-feed'
 
-/** What the items of voice channels carry; each kind of item has some of these fields. */
-interface VoiceNotice extends VoiceMember {
-  id: number
-  islandId: number
-  channelId: number
-  /** The same user connected voice with another client. */
-  mutex?: boolean
-  fromKick?: boolean
-  operationUid?: number
-  operationNickName?: string
-  operatorNickName?: string
-  voicePattern?: number
-  towerChannelId: number
-  /** Which text of `VOICE_TOASTS` shows. */
-  type: number
-  toast?: string
-}
-
 const VOICE_TOASTS: Record<number, string> = {
   1: '你已被移动到麦下',
   2: '你的麦克风已被关闭',
@@ -39,15 +22,25 @@ const VOICE_TOASTS: Record<number, string> = {
 }
 
 const isMe = (uid?: number) => uid === store.state.user.user.uid
-const isInChannel = (channelId: number) => store.state.voice.voiceState?.channelId === channelId
+const isInChannel = (channelId?: number) => store.state.voice.voiceState?.channelId === channelId
 
-function changeMicQueue({ micSortStatus }: VoiceNotice) {
+function changeMicQueue({ micSortStatus }: VoiceItem) {
   store.commit('SET_VOICE_STATUS', { micSortStatus })
   void store.dispatch('CHANGE_VOICE_ROLE')
 }
 
+/** The service has ended the user's stay, if the notice doesn't tell of an earlier one in the same channel. */
+async function followEnd({ channelId, fromKick, mutex }: VoiceItem) {
+  const wasHere = isInChannel(channelId)
+  if (mutex) toast('已在另一客户端连接语音，连接已断开')
+  if (store.state.voice.voiceState) await store.dispatch('LOCAL_QUIT_VOICE_CHANNEL', { channelId })
+  if (!wasHere || isInChannel(channelId) || !fromKick || mutex) return
+  if (getPlayAnimateAudioByStorage(SOUND_EFFECT_TYPE.LEFT_VOICE)) playAnimateAudio('left_voice')
+  void showModal({ content: '你已被管理员移出频道', confirmText: '退出频道', showCancel: false })
+}
+
 /** A manager moved the user to another channel. */
-async function followMove({ islandId, channelId, operationNickName }: VoiceNotice) {
+async function followMove({ islandId, channelId, operationNickName }: VoiceItem) {
   const { channel } = await getChannelDetail({ channelId })
   await confirmVoiceMove({ islandId, toChannelId: channelId })
   await store.dispatch('JOIN_VOICE_CHANNEL', {
@@ -58,7 +51,7 @@ async function followMove({ islandId, channelId, operationNickName }: VoiceNotic
   })
 }
 
-const notices: Record<number, (msg: VoiceNotice) => unknown> = {
+const notices: ItemHandlers = {
   [type.join_voice_channel](msg) {
     if (isInChannel(msg.channelId)) {
       void store.dispatch('USER_JOIN_OR_LEAVE_VOICE', { isJoin: true, uid: msg.uid })
@@ -66,12 +59,9 @@ const notices: Record<number, (msg: VoiceNotice) => unknown> = {
     }
     return isMe(msg.uid) && sendInitVoiceUser(msg.channelId)
   },
-  [type.quit_voice_channel]({ uid, islandId, channelId, mutex }) {
-    if (isMe(uid)) {
-      if (mutex) toast('已在另一客户端连接语音，连接已断开')
-      if (store.state.voice.voiceState) void store.dispatch('LOCAL_QUIT_VOICE_CHANNEL', { channelId })
-      return sendNotInChannel({ islandId, channelId })
-    }
+  [type.quit_voice_channel](msg) {
+    const { uid, islandId, channelId } = msg
+    if (isMe(uid)) return Promise.all([followEnd(msg), sendNotInChannel({ islandId, channelId })])
     if (!isInChannel(channelId)) return undefined
     removeVoiceUser(uid, channelId)
     return store.dispatch('USER_JOIN_OR_LEAVE_VOICE', { isJoin: false, uid })
@@ -107,16 +97,16 @@ const notices: Record<number, (msg: VoiceNotice) => unknown> = {
     store.commit('SET_TOWER_CHANNEL_ID', towerChannelId),
   [type.stop_report_tower_user_speak_status]: () => store.commit('SET_TOWER_CHANNEL_ID', 0),
   [type.voice_toast](msg) {
-    if (isMe(msg.uid) && isInChannel(msg.channelId)) toast(VOICE_TOASTS[msg.type] ?? msg.toast ?? '')
+    if (isMe(msg.uid) && isInChannel(msg.channelId)) toast(VOICE_TOASTS[msg.type ?? 0] ?? msg.toast ?? '')
   },
 }
 
 /** Lets voice, the overlay and the user follow what the broker tells of voice channels. */
-async function onVoiceChannelMessageArrived({ subType, msg }: MqttMessage): Promise<void> {
+async function onVoiceChannelMessageArrived(item: MqttMessage): Promise<void> {
   try {
-    await notices[subType]?.(msg as unknown as VoiceNotice)
+    await handleItem(notices, item)
   } catch (error) {
-    console.warn('a voice notice had no effect', subType, error)
+    console.warn('a voice notice had no effect', item.subType, error)
   }
 }
 

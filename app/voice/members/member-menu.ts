@@ -59,25 +59,26 @@ async function askToSpeak(context: MemberContext): Promise<void> {
 function managerItems(context: MemberContext): ContextMenuItem[] {
   const { islandId, channelId, user } = context
   const member = { channelId, userId: user.uid }
-  const item = (title: string, action: () => Promise<unknown>): ContextMenuItem => ({
+  const item = (title: string, iconName: string, action: () => Promise<unknown>): ContextMenuItem => ({
     title,
+    iconName,
     cb: () => void (isManager(context) && action().catch(tellRefusal)),
   })
   const moveInQueue = (status: number) => () => switchVoiceUserMicSort({ ...member, status })
 
   const microphone =
     user.micStatus === 0
-      ? item('请求开麦', () => askToSpeak(context))
-      : item('闭麦', () => switchVoiceUserMic({ ...member, status: 0 }))
+      ? item('请求开麦', 'mic', () => askToSpeak(context))
+      : item('闭麦', 'mic_off', () => switchVoiceUserMic({ ...member, status: 0 }))
   if (!isMeeting(context)) {
     const data = { islandId, channelId, uid: user.uid }
     return [microphone, { title: '允许开麦', type: CONTEXT_MENU_KIND.CONTEXT_MENU_SET_SPEAK, data }]
   }
-  if (isOnMic(context)) return [microphone, item('下麦', moveInQueue(MIC_OPERATION.down_mic))]
+  if (isOnMic(context)) return [microphone, item('下麦', 'arrow_down', moveInQueue(MIC_OPERATION.down_mic))]
   if (user.micSortStatus === VOICE_ROLE.hands_up) {
-    return [item('同意上麦', moveInQueue(MIC_OPERATION.admin_agree_up_mic))]
+    return [item('同意上麦', 'check', moveInQueue(MIC_OPERATION.admin_agree_up_mic))]
   }
-  return [item('邀请上麦', () => inviteUserToMicSort({ ...member, directUp: 1 }))]
+  return [item('邀请上麦', 'invite', () => inviteUserToMicSort({ ...member, directUp: 1 }))]
 }
 
 function movingItems(context: MemberContext): ContextMenuItem[] {
@@ -92,6 +93,7 @@ function movingItems(context: MemberContext): ContextMenuItem[] {
   }
   const sendAway = {
     title: '移出该频道',
+    iconName: 'exit',
     divider: !mayMove,
     cb: () => void (isManager(context) && kickVoiceUser(member).catch(tellRefusal)),
   }
@@ -106,6 +108,7 @@ function islandItems({ islandId, islandPermission, member, user }: MemberContext
       authPermission.MANAGE_NICKNAME(islandPermission),
       {
         title: '修改群昵称',
+        iconName: 'edit',
         divider: true,
         cb: () => void openers.popupUpdateNickname({ islandId, userId, nickName }),
       },
@@ -114,6 +117,7 @@ function islandItems({ islandId, islandPermission, member, user }: MemberContext
       authPermission.MANAGE_ROLES(islandPermission),
       {
         title: '身份组',
+        iconName: 'role',
         cb: () =>
           void openers.openMemberRolePopup({
             islandId,
@@ -142,7 +146,7 @@ export function memberMenu(
 ): ContextMenuItem[] {
   const { islandId, isGiftsOpen = true, member, user } = context
   const { uid, nickName } = user
-  const card: ContextMenuItem = { title: '个人主页', cb: openCard }
+  const card: ContextMenuItem = { title: '个人主页', iconName: 'member', cb: openCard }
   if (member?.islandId !== islandId) return [card]
   if (uid === store.state.user.user.uid) return []
 
@@ -159,12 +163,12 @@ export function memberMenu(
   const complaint = { targetUserId: uid, targetType: COMPLAINT_TARGET_TYPE.USER, targetId: uid }
   return [
     card,
-    { title: '@', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) },
-    ...(isGiftsOpen ? [{ title: '赠礼', cb: giveGifts }] : []),
+    { title: '@', iconName: 'at', cb: () => bus.$emit('AT_ISLANDER_EVENT', mention) },
+    ...(isGiftsOpen ? [{ title: '赠礼', iconName: 'gift', cb: giveGifts }] : []),
     ...movingItems(context),
     volume,
     ...islandItems(context),
     { title: '拉黑', type: CONTEXT_MENU_KIND.CONTEXT_MENU_SET_BLACK, data: { uid } },
-    { title: '投诉', cb: () => void openers.popupComplaint(complaint) },
+    { title: '投诉', iconName: 'flag', cb: () => void openers.popupComplaint(complaint) },
   ]
 }

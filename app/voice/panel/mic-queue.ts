@@ -1,30 +1,24 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { ISLAND_MQTT_SUB_TYPE as type, MIC_OPERATION, switchVoiceUserMicSort } from '@/core/api'
+import { handleItem, ISLAND_MQTT_SUB_TYPE as type, MIC_OPERATION, switchVoiceUserMicSort } from '@/core/api'
 import { bus } from '@/core/bus'
 import { VOICE_PATTERN } from '@/core/constants'
 import { store } from '@/core/store'
-import type { MqttMessage, UserBrief } from '@/core/types'
-
-/** A manager asks the user onto the microphone; apart from `uid` the person's fields are the manager's. */
-interface Invitation extends UserBrief {
-  id: number
-  channelId: number
-  micSortStatus?: number
-}
+import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
 
 const { voice, user } = store.state
-const pending = shallowRef<Invitation>()
+/** A manager asks the user onto the microphone; apart from `uid` the person's fields are the manager's. */
+const pending = shallowRef<VoiceItem>()
 /** The invitation that the user can answer; it ends with the stay in its channel. */
 const invitation = computed(() =>
   pending.value?.channelId === voice.voiceState?.channelId ? pending.value : undefined,
 )
 
-function followQueue({ micSortStatus }: Invitation) {
+function followQueue({ micSortStatus }: VoiceItem) {
   store.commit('SET_VOICE_STATUS', { micSortStatus })
   void store.dispatch('CHANGE_VOICE_ROLE')
 }
 
-const handlers: Record<number, (item: Invitation) => void> = {
+const handlers: ItemHandlers = {
   [type.voice_invite_user_up_mic]: (item) => (pending.value = item),
   [type.voice_invite_user_up_mic_no_response]({ id }) {
     if (pending.value?.id === id) pending.value = undefined
@@ -34,10 +28,9 @@ const handlers: Record<number, (item: Invitation) => void> = {
   [type.voice_hands_up]: followQueue,
 }
 
-function onItem({ subType, msg }: MqttMessage) {
-  const item = msg as unknown as Invitation
-  const isMine = item.uid === user.user.uid && item.channelId === voice.voiceState?.channelId
-  if (isMine) handlers[subType]?.(item)
+function onItem(item: MqttMessage) {
+  const { uid, channelId } = item.msg
+  if (uid === user.user.uid && channelId === voice.voiceState?.channelId) handleItem(handlers, item)
 }
 
 async function answer(accepts: boolean): Promise<void> {

@@ -14,6 +14,9 @@ const { voice } = store.state
 
 export const isInVoice = computed(() => voice.connectStatus !== VOICE_CONNECT_STATUS.disconnect)
 
+/** Whether the panel shows a voice channel: the one that the user is in, or is on the way into. */
+export const hasVoicePanel = computed(() => isInVoice.value || voice.joiningChannelId > 0)
+
 /** Whether the user may speak in the joined channel. */
 export const maySpeak = computed(() =>
   voice.voicePattern === VOICE_PATTERN.MEETING

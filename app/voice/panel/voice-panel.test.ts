@@ -4,6 +4,7 @@ import * as api from '@/core/api'
 import { bus } from '@/core/bus'
 import { registerOpeners } from '@/core/openers'
 import { store } from '@/core/store'
+import type { MqttMessage } from '@/core/types'
 import ZuSwitch from '@/widgets/ZuSwitch.vue'
 import { useMicQueue } from './mic-queue'
 import { maySpeak, speakLabel, switchMic } from './own-voice'
@@ -81,7 +82,7 @@ describe('an invitation to the microphone', () => {
       baseType: 3,
       subType,
       msg: { id: 1, uid: ME, channelId: HERE, nickName: '晚风', ...msg },
-    })
+    } as MqttMessage)
   const open = () => effectScope().run(useMicQueue)!
 
   it('reaches only its user, in the joined channel, until the broker takes it back', () => {

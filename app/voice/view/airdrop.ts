@@ -13,9 +13,8 @@ export function useAirdrop({ islandId, channelId }: { islandId: number; channelI
     poapId = id
   }
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
-    const item = msg as { channelId?: number; poapId?: number }
-    if (item.channelId !== channelId) return
-    if (subType === ISLAND_MQTT_SUB_TYPE.airdrop_open) show(true, item.poapId)
+    if (msg.channelId !== channelId) return
+    if (subType === ISLAND_MQTT_SUB_TYPE.airdrop_open) show(true, msg.poapId)
     if (subType === ISLAND_MQTT_SUB_TYPE.airdrop_close) show(false)
   })
 

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { getUserInfo, getVoiceChannelUsers, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
 import { bus } from '@/core/bus'
 import { store } from '@/core/store'
-import type { Channel, VoiceMember } from '@/core/types'
-import { firstNames, follow, type Room, type RoomItem } from './room'
+import type { Channel, MqttMessage, VoiceItem, VoiceMember } from '@/core/types'
+import { firstNames, follow, type Room } from './room'
 import { useRoom } from './use-room'
 
 vi.mock('@/core/api', async (original) => ({
@@ -33,11 +33,8 @@ const members = (text: string) =>
     .map((one) => member(one))
 const shown = (list: VoiceMember[]) =>
   list.map(({ uid, micStatus }) => `${uid}${micStatus === 1 ? '' : '-'}`).join(' ')
-const item = (text: string, fields: Partial<RoomItem> = {}): RoomItem => ({
-  ...member(text),
-  channelId: HERE,
-  ...fields,
-})
+const item = (subType: number, text: string, fields: Partial<VoiceItem> = {}) =>
+  ({ baseType: 3, subType, msg: { ...member(text), channelId: HERE, ...fields } }) as MqttMessage
 
 describe('the order of the members', () => {
   const { join_voice_channel: join, quit_voice_channel: quit, switch_mic_status: mic } = type
@@ -54,7 +51,7 @@ describe('the order of the members', () => {
     ['a stranger changes nothing', '1', mic, '8', '1'],
   ])('%s', (_, before, subType, change, after) => {
     const room: Room = { members: members(before), count: 5, raisedHands: 0, pattern: FREE }
-    follow(room, subType, item(change))
+    follow(room, item(subType, change))
     expect(shown(room.members)).toBe(after)
     expect(room.count - 5).toBe(room.members.length - members(before).length)
   })
@@ -69,12 +66,12 @@ describe('the order of the members', () => {
     ]
     const room: Room = { members: list, count: 4, raisedHands: 0, pattern: MEETING }
     const raise = (uid: string, lastUpdateTime: number, applyMicNum: number) =>
-      follow(room, type.voice_hands_up, item(uid, { micSortStatus: handsUp, lastUpdateTime, applyMicNum }))
+      follow(room, item(type.voice_hands_up, uid, { micSortStatus: handsUp, lastUpdateTime, applyMicNum }))
     raise('2', 20, 1)
     raise('4', 10, 2)
     expect([shown(room.members), room.raisedHands]).toEqual(['3 4 2 1', 2])
-    follow(room, type.switch_mic_status, item('1-'))
-    follow(room, type.join_voice_channel, item('5'))
+    follow(room, item(type.switch_mic_status, '1-'))
+    follow(room, item(type.join_voice_channel, '5'))
     expect(shown(room.members)).toBe('3 4 2 1- 5')
   })
 })
@@ -114,8 +111,8 @@ describe('the room of a channel', () => {
     const channel: Channel = { id, islandId: 1, title: '', type: 2, ...fields }
     return scope.run(() => useRoom(reactive({ islandId: 1, channel })))!
   }
-  const publish = (subType: number, msg: RoomItem) =>
-    bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg: { ...msg } })
+  const publish = (...given: Parameters<typeof item>) =>
+    bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', item(...given))
 
   it('drops what concerns another channel, late replies as well', async () => {
     const first = effectScope()
@@ -126,7 +123,7 @@ describe('the room of a channel', () => {
     const { room } = open()
     await answers[1]!('1 2-')
     await answers[0]!('8 9')
-    publish(type.join_voice_channel, item('5', { channelId: 31 }))
+    publish(type.join_voice_channel, '5', { channelId: 31 })
     expect([shown(room.members), shown(former.room.members)]).toEqual(['1 2-', ''])
   })
 
@@ -142,8 +139,8 @@ describe('the room of a channel', () => {
 
   it('keeps what happens while the list is on its way', async () => {
     const { room } = open()
-    publish(type.join_voice_channel, item('3'))
-    publish(type.quit_voice_channel, item('1'))
+    publish(type.join_voice_channel, '3')
+    publish(type.quit_voice_channel, '1')
     await answers[0]!('1 2-')
     expect([shown(room.members), room.count]).toEqual(['3 2-', 2])
   })
@@ -166,7 +163,7 @@ describe('the room of a channel', () => {
     store.commit('OTHER_USER_UNMUTE', 5)
     await vi.waitFor(() => expect(shown(room.members)).toBe('5 1 2'))
     expect([room.members[0]!.nickName, room.count]).toEqual(['未知用户', 2])
-    publish(type.join_voice_channel, item('5'))
+    publish(type.join_voice_channel, '5')
     expect([shown(room.members), room.members.at(0)!.nickName, room.count]).toEqual(['5 1 2', 'user 5', 3])
   })
 

@@ -1,6 +1,6 @@
-import { ISLAND_MQTT_SUB_TYPE as type, VOICE_ROLE } from '@/core/api'
+import { handleItem, ISLAND_MQTT_SUB_TYPE as type, VOICE_ROLE } from '@/core/api'
 import { DEFAULT_AVATAR_URL, VOICE_PATTERN } from '@/core/constants'
-import type { UserBrief, VoiceMember } from '@/core/types'
+import type { ItemHandlers, MqttMessage, UserBrief, VoiceItem, VoiceMember } from '@/core/types'
 
 /** The members of a voice channel as its view shows them. */
 export interface Room {
@@ -11,17 +11,9 @@ export interface Room {
   readonly pattern: number
 }
 
-/** What a live item of a voice channel carries; each kind has some of these fields. */
-export interface RoomItem extends VoiceMember {
-  channelId: number
-  applyMicNum?: number
-  /** Of a change of the right to speak: 1 forbids it. */
-  type?: number
-}
-
 const isSpeaker = ({ canSpeak, micStatus }: VoiceMember) => Boolean(canSpeak) && micStatus === 1
 
-export const findMember = ({ members }: Room, uid: number) => members.find((member) => member.uid === uid)
+export const findMember = ({ members }: Room, uid?: number) => members.find((member) => member.uid === uid)
 
 /** Puts a member behind the open microphones, or to the end. `beside` is the place where all microphones are open. */
 function insert({ members, pattern }: Room, member: VoiceMember, beside: 'first' | 'last'): void {
@@ -37,11 +29,11 @@ function takeOut({ members }: Room, uid: number): VoiceMember | undefined {
   return index < 0 ? undefined : members.splice(index, 1)[0]
 }
 
-function countHands(room: Room, { applyMicNum }: RoomItem): void {
+function countHands(room: Room, { applyMicNum }: VoiceItem): void {
   if (applyMicNum !== undefined) room.raisedHands = applyMicNum
 }
 
-function takeIn(room: Room, item: RoomItem): void {
+function takeIn(room: Room, item: VoiceItem): void {
   countHands(room, item)
   const known = findMember(room, item.uid)
   if (known && !known.loading && !known.unKnownUser) return
@@ -55,13 +47,13 @@ function takeIn(room: Room, item: RoomItem): void {
   }
 }
 
-function letGo(room: Room, item: RoomItem): void {
+function letGo(room: Room, item: VoiceItem): void {
   countHands(room, item)
   const member = takeOut(room, item.uid)
   if (member && !member.unKnownUser) room.count = Math.max(0, room.count - 1)
 }
 
-function switchMic(room: Room, { uid, canSpeak, micStatus }: RoomItem): void {
+function switchMic(room: Room, { uid, canSpeak, micStatus }: VoiceItem): void {
   const member = findMember(room, uid)
   if (!member) return
   member.micStatus = micStatus
@@ -75,7 +67,7 @@ const comparedTimes = ({ lastUpdateTime: one }: VoiceMember, { lastUpdateTime: o
   one && other ? one - other : 0
 
 /** Speakers come first, then the raised hands, then the audience; among equals who came there earlier. */
-function moveInQueue(room: Room, item: RoomItem): void {
+function moveInQueue(room: Room, item: VoiceItem): void {
   countHands(room, item)
   const { micSortStatus, lastUpdateTime } = item
   const member = findMember(room, item.uid)
@@ -87,13 +79,13 @@ function moveInQueue(room: Room, item: RoomItem): void {
 
 /** Takes the fields of a live item over that concern the member alone. */
 const update =
-  (fields: (item: RoomItem) => Partial<VoiceMember>) =>
-  (room: Room, item: RoomItem): void => {
+  (fields: (item: VoiceItem) => Partial<VoiceMember>) =>
+  (room: Room, item: VoiceItem): void => {
     const member = findMember(room, item.uid)
     if (member) Object.assign(member, fields(item))
   }
 
-const changes: Record<number, (room: Room, item: RoomItem) => void> = {
+const changes: ItemHandlers<[Room]> = {
   [type.join_voice_channel]: takeIn,
   [type.quit_voice_channel]: letGo,
   [type.switch_mic_status]: switchMic,
@@ -106,7 +98,7 @@ const changes: Record<number, (room: Room, item: RoomItem) => void> = {
 }
 
 /** Lets the room follow a live item of its channel. */
-export const follow = (room: Room, subType: number, item: RoomItem): void => changes[subType]?.(room, item)
+export const follow = (room: Room, item: MqttMessage): void => void handleItem(changes, item, room)
 
 /** Somebody who is heard before the channel lists them stands in front, but doesn't count yet. */
 export function welcomeUnknown(room: Room, uid: number, profile?: UserBrief): void {

@@ -5,8 +5,8 @@ import { useCatchUp } from '@/core/catch-up'
 import { VOICE_PATTERN } from '@/core/constants'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'
-import type { Channel, VoiceMember } from '@/core/types'
-import { findMember, follow, welcomeUnknown, type Room, type RoomItem } from './room'
+import type { Channel, MqttMessage, VoiceMember } from '@/core/types'
+import { findMember, follow, welcomeUnknown, type Room } from './room'
 
 const { voice, user } = store.state
 
@@ -24,7 +24,7 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
   const request = latest()
   let context = ''
   /** What has happened since the list was asked for may be missing in it. */
-  let since: [subType: number, item: RoomItem][] | undefined
+  let since: MqttMessage[] | undefined
 
   /** After a failure what showed before stays. */
   async function load(restart: boolean): Promise<void> {
@@ -40,7 +40,7 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
       const fresh = list.filter(({ uid }) => restart || !findMember(room, uid))
       room.members = restart ? fresh : [...room.members, ...fresh]
       room.count = voiceMemberCount
-      for (const [subType, item] of since ?? []) follow(room, subType, item)
+      for (const item of since ?? []) follow(room, item)
       if (restart) hearUnknown(voice.openMicUidList)
     } catch (error) {
       finish()
@@ -70,13 +70,12 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
   useCatchUp(() => load(true))
   useBus('MQTT_TOPIC_SUBSCRIBED', reload)
 
-  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
-    const item = msg as unknown as RoomItem
-    if (item.channelId !== channelId) return
-    since?.push([subType, item])
-    follow(room, subType, item)
-    const isClosed = subType === ISLAND_MQTT_SUB_TYPE.switch_mic_status && !item.micStatus
-    if (isClosed) store.commit('OTHER_USER_MUTE', item.uid)
+  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', (item) => {
+    if (item.msg.channelId !== channelId) return
+    since?.push(item)
+    follow(room, item)
+    const isClosed = item.subType === ISLAND_MQTT_SUB_TYPE.switch_mic_status && !item.msg.micStatus
+    if (isClosed) store.commit('OTHER_USER_MUTE', item.msg.uid)
   })
 
   /** The engine hears open microphones before the service tells of them. */
@@ -105,9 +104,7 @@ export function useRoom(props: { readonly islandId: number; readonly channel: Ch
     if (member && isHeard) member.qualityPoor = qualityPoor
   })
   useBus('MQTT_VOICE_TAG_CHANGE', ({ msg }) => {
-    const { islandId, uid, voiceTagIds, voiceTagTitle, voiceTagColor } = msg as unknown as RoomItem & {
-      islandId: number
-    }
+    const { islandId, uid, voiceTagIds, voiceTagTitle, voiceTagColor } = msg
     const member = islandId === props.islandId ? findMember(room, uid) : undefined
     if (member) Object.assign(member, { voiceTagIds, voiceTagTitle, voiceTagColor })
   })

@@ -2,6 +2,7 @@ import { onMounted, onUnmounted, type Ref } from 'vue'
 import { keepFocus, useTypingPlace } from '@/core/focus'
 
 const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"], [tabindex]'
+const STARTS = '[autofocus], input, textarea, .button.primary'
 
 const stopsIn = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(STOPS)].filter(
@@ -17,10 +18,9 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   useTypingPlace(() => box.value?.focus())
   onMounted(() => {
     if (box.value?.contains(document.activeElement)) return
-    const start = box.value?.querySelector<HTMLElement>('[autofocus], input, textarea, .button.primary')
-    start?.focus()
-    // A button that is still off takes nothing.
-    if (!box.value?.contains(document.activeElement)) box.value?.focus()
+    // What is still hidden or off takes nothing.
+    const start = box.value && stopsIn(box.value).find((stop) => stop.matches(STARTS))
+    ;(start ?? box.value)?.focus()
   })
   onUnmounted(giveFocusBack)
 

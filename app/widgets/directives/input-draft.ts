@@ -1,6 +1,5 @@
 import { nextTick, type ObjectDirective } from 'vue'
-import { getInputDraft, putInputDraft, type InputDraft } from '@/core/database'
-import { sanitiseMarkup } from '@/core/sanitise'
+import type { InputDraft } from '@/core/database'
 
 export interface DraftOptions extends Omit<InputDraft, 'value'> {
   /** The input can't be used now: the draft is kept without a text. */
@@ -18,11 +17,17 @@ const OWN_MARKUP = {
   ALLOWED_URI_REGEXP: /^(?:(?:https?|app):|[^:]*$)/i,
 }
 
+let parts: Promise<[typeof import('@/core/database'), typeof import('@/core/sanitise')]> | undefined
+/** Most windows show something else first, so these load with the first input that has a draft. */
+const loadParts = () => (parts ??= Promise.all([import('@/core/database'), import('@/core/sanitise')]))
+
 const isField = (element: Element): element is HTMLInputElement | HTMLTextAreaElement =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
 
-const putDraft = ({ draftId, type, uid, extraStr }: DraftOptions, value?: string) =>
-  putInputDraft({ draftId, type, uid, extraStr, ...(value === undefined ? {} : { value }) })
+async function putDraft({ draftId, type, uid, extraStr }: DraftOptions, value?: string): Promise<void> {
+  const [{ putInputDraft }] = await loadParts()
+  await putInputDraft({ draftId, type, uid, extraStr, ...(value === undefined ? {} : { value }) })
+}
 
 /** Stores what an input holds as its draft. */
 export async function saveInputDraft(event: Event, options: DraftOptions): Promise<void> {
@@ -42,6 +47,7 @@ export async function restoreInputDraft(
 ): Promise<string> {
   element.inert = true
   try {
+    const [{ getInputDraft }, { sanitiseMarkup }] = await loadParts()
     const draft = await getInputDraft(options)
     const text = draft?.value ?? ''
     const value = isField(element) ? text : sanitiseMarkup(text, OWN_MARKUP)

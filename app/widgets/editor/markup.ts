@@ -1,5 +1,5 @@
 import { emojiRenderer } from '@/core/emoji'
-import { escapeMarkup } from '@/core/sanitise'
+import { escapeMarkup } from '@/core/utils/escape-markup'
 
 /** Text as the editor shows it: as text, with its emoji as pictures. */
 export const textMarkup = (text: string) => emojiRenderer.parse(escapeMarkup(text))

@@ -4,6 +4,6 @@ import 'element-plus/theme-chalk/el-message.css'
 import type { ToastOptions } from '@/core/openers'
 import './toast.css'
 
-/** Shows a short message. One that shows already starts anew. */
+/** Shows a short message, dark in both themes so that it stands out. One that shows already starts anew. */
 export const showToast = (options: ToastOptions) =>
-  void ElMessage({ ...options, plain: true, grouping: true, customClass: 'toast' })
+  void ElMessage({ ...options, plain: true, grouping: true, customClass: 'toast theme-dark' })

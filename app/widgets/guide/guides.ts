@@ -76,3 +76,7 @@ export function isDue(key: GuideKey, tips: GuideTips): boolean {
   )
   return Boolean(tips[key]?.needToShow) && !waits
 }
+
+/** Whether it is the one to look at now: of several circles only one moves. */
+export const isNext = (key: GuideKey, tips: GuideTips) =>
+  key === (Object.keys(GUIDES) as GuideKey[]).find((other) => !GUIDES[other].isAsked && isDue(other, tips))

@@ -1,5 +1,6 @@
-import { computed, ref, type Ref } from 'vue'
+import { computed, ref, watch, type Ref } from 'vue'
 import { useTimers } from '@/core/lifetime'
+import { markRefused } from '@/core/refusal'
 
 const WARNING_TIME = 3000
 const DEFAULT_CAP = 1000
@@ -7,17 +8,21 @@ const DEFAULT_CAP = 1000
 /** The text's length with every Chinese character counted twice. */
 export const countUnits = (text: string) => text.length + (text.match(/[\u4e00-\u9fa5]/g)?.length ?? 0)
 
-/** Lets a field blink for 3 s when its check fails. */
-export function useWarning(box: Readonly<Ref<HTMLElement | null>>) {
+/** Lets a field blink for 3 s when its check fails, and marks it until it is edited. */
+export function useWarning(box: Readonly<Ref<HTMLElement | null>>, text: () => string) {
   const isWarning = ref(false)
+  const isRefused = ref(false)
+  watch(text, () => (isRefused.value = false))
   const { after } = useTimers()
   function warn() {
     box.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    markRefused(box.value)
+    isRefused.value = true
     if (isWarning.value) return
     isWarning.value = true
     after(WARNING_TIME, () => (isWarning.value = false))
   }
-  return { isWarning, warn }
+  return { isWarning, isRefused, warn }
 }
 
 interface LimitedText {
@@ -33,7 +38,7 @@ export function useTextLimits(
   measure: (text: string) => number,
   box: Readonly<Ref<HTMLElement | null>>,
 ) {
-  const { isWarning, warn } = useWarning(box)
+  const { isWarning, isRefused, warn } = useWarning(box, () => text.value)
   const length = computed(() => measure(text.value) / 2)
   const isOver = computed(() => text.maxCount > 0 && length.value > text.maxCount)
   const cap = computed(() => text.maxCount * 2 || DEFAULT_CAP)
@@ -49,5 +54,5 @@ export function useTextLimits(
     if (found) warn()
     return found
   }
-  return { length, isOver, cap, isWarning, validate }
+  return { length, isOver, cap, isWarning, isRefused, validate }
 }

@@ -1,4 +1,4 @@
-import { effectScope, onScopeDispose, watch, type EffectScope } from 'vue'
+import { effectScope, onScopeDispose, watch, type EffectScope, type Ref } from 'vue'
 import { useEscape } from '@/core/popup'
 
 /** Lets Esc run `close` while something is open; what was opened last closes first. */
@@ -12,4 +12,15 @@ export function useEscapeWhile(isOpen: () => boolean, close: () => void): void {
     scope.run(() => useEscape(close))
   })
   onScopeDispose(stop)
+}
+
+type Part = Readonly<Ref<HTMLElement | null>>
+
+/** The same for a menu at a button, which has the focus again if that was in the menu. */
+export function useMenuEscape(isOpen: Ref<boolean>, { button, menu }: { button: Part; menu: Part }): void {
+  const close = () => {
+    if (menu.value?.contains(document.activeElement)) button.value?.focus()
+    isOpen.value = false
+  }
+  useEscapeWhile(() => isOpen.value, close)
 }

@@ -14,6 +14,7 @@ const HOUR = 3_600_000
 
 interface Answer {
   isComing: boolean
+  isReminded: boolean
   jobs: string
   note: string
 }
@@ -21,12 +22,14 @@ interface Answer {
 /** A raid for which people sign up on a card. */
 interface Raid {
   start: number
+  changed: number
   answers: Map<number, Answer>
 }
 
 /** The raids by the message that holds their card. */
 const raids = perWorld(() => new Map<string, Raid>())
 
+const clock = (time: number) => new Date(time).toLocaleTimeString('zh-CN')
 const md = (content: string) => ({ type: 'kivo-md', content })
 const button = (name: string, action: string, value = '', more: Partial<CardPart> = {}): CardPart => ({
   name,
@@ -44,10 +47,11 @@ const FORM = {
 }
 
 /** The card with every kind of part and button. */
-function partsOf({ origin }: World, { start, answers }: Raid): CardPart[] {
+function partsOf({ origin }: World, { start, changed, answers }: Raid): CardPart[] {
   const photo = (name: string) => ({ src: `${origin}/picture/photo/${encodeURIComponent(name)}.png` })
   const coming = [...answers].filter(([, { isComing }]) => isComing)
-  const said = [...answers].flatMap(([uid, { jobs, note }]) => [
+  const said = [...answers].flatMap(([uid, { isReminded, jobs, note }]) => [
+    ...(isReminded ? [`<@!${uid}> 开始前会收到提醒`] : []),
     ...(jobs ? [`<@!${uid}> 可以打：${jobs}`] : []),
     ...(note ? [`<@!${uid}> 留言：${note}`] : []),
   ])
@@ -115,7 +119,10 @@ function partsOf({ origin }: World, { start, answers }: Raid): CardPart[] {
       cover: photo('转阶段').src,
     },
     { type: 'countdown', style: 'hour', title: '报名截止', endTime: String(start - 2 * HOUR) },
-    { type: 'remark', elements: [photo('小Ki'), { content: '由小Ki助手整理' }, md('· *每周五更新*')] },
+    {
+      type: 'remark',
+      elements: [photo('小Ki'), { content: '由小Ki助手整理' }, md(`· *${clock(changed)} 更新*`)],
+    },
   ]
 }
 
@@ -134,7 +141,7 @@ export function answerCommand(
 ) {
   const bot = [...island.members.keys()].find((uid) => world.accounts.get(uid)?.bot)
   if (content.trim() !== COMMAND || !bot) return
-  const raid = { start: Date.now() + 27 * HOUR, answers: new Map<number, Answer>() }
+  const raid = { start: Date.now() + 27 * HOUR, changed: Date.now(), answers: new Map<number, Answer>() }
   const message = world.addMessage(channel, {
     uid: bot,
     type: MESSAGE.card,
@@ -151,10 +158,21 @@ interface Interaction {
 }
 
 /** What the answer of a user becomes; an interaction that changes nothing gives nothing. */
-function changeBy({ formData, interactCustomId, listData }: Interaction, { isComing }: Answer) {
+function changeBy(
+  { formData, interactCustomId, listData }: Interaction,
+  { isComing, isReminded }: Answer,
+): Partial<Answer> | undefined {
   if (listData) return { jobs: listData.map(({ name }) => name).join('、') }
   if (formData) return { note: formData.map(({ value }) => value).join(' ') }
-  return interactCustomId === 'join' ? { isComing: !isComing } : undefined
+  switch (interactCustomId) {
+    case 'join':
+      return { isComing: !isComing }
+    case 'remind':
+      return { isReminded: !isReminded }
+    case 'refresh':
+      return {}
+  }
+  return undefined
 }
 
 const botOf = ({ fields, world }: Pick<Call, 'fields' | 'world'>) => {
@@ -168,10 +186,16 @@ export const bots: Endpoints = {
     const raid = place && raids(world).get(place.message.ids)
     if (!raid) return
     const { island, channel, message } = place
-    const known = raid.answers.get(user.uid) ?? { isComing: false, jobs: '', note: '' }
+    const known = raid.answers.get(user.uid) ?? {
+      isComing: false,
+      isReminded: false,
+      jobs: '',
+      note: '',
+    }
     const change = changeBy(JSON.parse(fields.body || '{}') as Interaction, known)
     if (!change) return
     raid.answers.set(user.uid, { ...known, ...change })
+    raid.changed = Date.now()
     Object.assign(message, { edited: true, extra: cardFields(world, island, raid) })
     publish.channel(island, channel, ITEM.editMessage, messageRecord(world, island, channel, message))
   },

@@ -1,3 +1,4 @@
+import type { ChannelSortConfig } from '../../../app/core/types'
 import { CHANNEL, ITEM, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints, type Fields } from '../http'
 import { channelFor, channelToShow, islandFor, islandOf } from '../lookup'
@@ -92,7 +93,7 @@ export const channels: Endpoints = {
       ...settingsOf(fields),
       title: fields.title,
       groupId: Number(fields.groupId) || 0,
-      type: Number(fields.type) || CHANNEL.text,
+      type: Object.values(CHANNEL).find((type) => type === Number(fields.type)) ?? CHANNEL.text,
       overwrites: overwritesOf(world, fields.permissionsJson),
     })
     return added(call, island, channel)
@@ -171,9 +172,7 @@ export const channels: Endpoints = {
     const deletedGroups = idsIn(fields.deleteGroupIdArrayJson)
     const deletedGadgets = idsIn(fields.deleteGadgetIdArrayJson)
     if (fields.sortConfigJson) {
-      const config = JSON.parse(fields.sortConfigJson) as {
-        list: { groupId: number; list: { type: number; id: number }[] }[]
-      }
+      const config = JSON.parse(fields.sortConfigJson) as ChannelSortConfig
       island.sortConfig = config
       for (const { groupId, list } of config.list) {
         for (const [index, entry] of list.entries()) {

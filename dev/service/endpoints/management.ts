@@ -13,7 +13,11 @@ const managed = (call: Call) => islandFor(call, PERMISSION.MANAGE_MEMBERS)
 const muted = (island: Island) =>
   [...island.members.values()].filter(({ mutedUntil }) => mutedUntil > Date.now())
 const mutes = (world: World, island: Island) =>
-  muted(island).map(({ uid, mutedUntil }) => ({ ...facesIn(world, island, uid), expireTime: mutedUntil }))
+  muted(island).map(({ uid, mutedUntil }) => ({
+    ...facesIn(world, island, uid),
+    islandId: island.id,
+    expireTime: mutedUntil,
+  }))
 const bans = (world: World, island: Island) =>
   [...island.bans.keys()].map((uid) => facesIn(world, island, uid))
 

@@ -1,6 +1,5 @@
 import type { PageTemplate, ResourceSearchConfig } from '../../../app/core/api'
 import type { Article } from '../../../app/core/types'
-import { defaultServiceSettings } from '../../../contract/service-settings'
 import { PERMISSION, STATUS } from '../codes'
 import { homepageFor, homepageOf, inStyleElement, officialHomepage } from '../homepage'
 import { refuse, type Call, type Endpoints } from '../http'
@@ -77,26 +76,6 @@ const search: ResourceSearchConfig = {
     { index: '等级', sort: 1, value: '等级从低到高' },
   ],
 }
-
-/** The post to which the client's homepages lead those who need help. */
-perWorld((world) => {
-  const place = posts(world)[0]
-  if (place) {
-    const { uid, islandId, channelId } = place
-    const help = newPost(world, {
-      uid,
-      islandId,
-      channelId,
-      ids: defaultServiceSettings.homepageHelpPost,
-      title: '群主页怎么编辑',
-      richContent: '<p>点「编辑」选择主页要展示的频道，拖动可以排序。想换个样子，就编辑模版文件。</p>',
-      content: '点「编辑」选择主页要展示的频道，拖动可以排序。',
-      createTime: Date.now() - 9000 * HOUR,
-    })
-    posts(world).push(help)
-  }
-  return {}
-})
 
 /** The rows of the resource channel, by the ids of their posts. */
 const gear = perWorld((world) => {
@@ -249,6 +228,9 @@ export const postLists: Endpoints = {
     return { template: { templateId, html, css } }
   },
   '/page/template/official/official_island_index': () => officialHomepage,
+  '/page/template/{islandId}/recover/index'(call) {
+    Object.assign(homepageFor(call.world, islandFor(call, PERMISSION.ADMINISTRATOR)), officialHomepage)
+  },
   '/island/v4/{islandId}/homePage/list'(call) {
     const { channelIds = [] } = homepageFor(call.world, islandOf(call))
     return { list: channelIds.map((channelId) => ({ channelId })) }

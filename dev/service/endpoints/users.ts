@@ -1,5 +1,5 @@
 import { ITEM, STATUS } from '../codes'
-import { ledgerOf } from '../gadgets/points'
+import { ledgerOf } from '../gadgets/points-ledger'
 import { refuse, type Call, type Endpoints } from '../http'
 import { islandOf } from '../lookup'
 import { wornMedals } from '../medals'

@@ -135,6 +135,8 @@ export const voice: Endpoints = {
   },
   '/island/channel/{channelId}/voice/keepAlive': (call) =>
     void presenceIn(channelFor(call, PERMISSION.VIEW_CHANNEL), call.user.uid),
+  // Nothing here follows who speaks.
+  '/clock/tower/user/speak/report': () => undefined,
   '/api/getVoiceChannelToken'(call) {
     const { channel } = channelFor(call, PERMISSION.CONNECT)
     return { token: rtcToken(call, channel) }

@@ -1,3 +1,4 @@
+import type { SocialCard } from '../../../app/core/types'
 import type {
   FirstSubmitTemplate,
   MemberSocialCard,
@@ -6,7 +7,6 @@ import type {
   SocialCardStatistic,
 } from '../../../app/gadget/friend_card/api'
 import { CARD_RULES } from '../../../app/gadget/friend_card/card-rules'
-import type { SocialCard } from '../../../app/gadget/runtime/api'
 import { ITEM, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints, type Fields } from '../http'
 import { islandFor, islandOf, memberOf } from '../lookup'

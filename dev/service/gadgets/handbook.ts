@@ -187,7 +187,9 @@ const creatures = (type: number) => ({
         (!Number(getCanCatch) || entity.canCatch)
       )
     })
-    const options = (values: (string | undefined)[]) => [...new Set(values.filter(Boolean))]
+    const options = (values: (string | undefined)[]) => [
+      ...new Set(values.filter((value) => value !== undefined)),
+    ]
     return {
       list: list.map(({ id, entity }) => ({ id, entity })),
       placeList: options(rows.map(({ entity }) => entity.fishPlace ?? entity.bugPlace)),

@@ -1,4 +1,5 @@
-import type { ExpConfigItem, RankConfigItem } from '../../../app/gadget/level/api'
+import type { ExpConfigItem } from '../../../app/gadget/level/api'
+import type { RankConfigItem } from '../../../app/gadget/runtime/api'
 import { PERMISSION } from '../codes'
 import type { Endpoints } from '../http'
 import { islandFor, islandOf, memberOf } from '../lookup'

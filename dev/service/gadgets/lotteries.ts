@@ -6,18 +6,18 @@ import type {
   LotteryWinner,
   TicketRankEntry,
 } from '../../../app/gadget/lottery/api'
-import { PERMISSION, STATUS } from '../codes'
+import { STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
-import { islandFor, islandOf } from '../lookup'
+import { islandOf } from '../lookup'
 import { numberedPage, pageOf } from '../paging'
-import { may } from '../permissions'
 import { facesIn, flag, rolesOf } from '../records'
-import type { Account, Island, Member } from '../types'
-import { perWorld, type World } from '../world'
-import { BIZ, ledgerOf, nameOf, note, take } from './points'
+import type { Account, Island } from '../types'
+import type { World } from '../world'
+import { BIZ, ledgerOf, movePoints } from './points-ledger'
+import { castOf, holds, isAdmin, JOIN, mayJoin, numbersIn, startedKind, startedPage } from './started'
 
 const METHOD = { time: 1, count: 2 }
-const MODE = { everybody: 1, roles: 2, level: 3, friends: 4 }
+const MODE = { ...JOIN, friends: 4 }
 const OPEN = 1
 const DRAWN = 2
 const DRAWING = 3
@@ -63,20 +63,9 @@ interface StoredLottery {
   isDeleted?: boolean
 }
 
-interface IslandLotteries {
-  /** Newest first. */
-  lotteries: StoredLottery[]
-  /** Which roles may start lotteries; everybody while it is off. */
-  config: { roleIdList: number[]; isOpen: 0 | 1 }
-}
-
 type Reader = Pick<Call<Account | undefined>, 'world' | 'user'>
 
 const HOUR = 3_600_000
-const SEEDED_ISLAND = 1001
-/** These can sign in, and find the open lotteries as somebody does who hasn't joined yet. */
-const ACCOUNTS = 5
-
 /** A lottery as it is seeded. */
 interface LotteryPlan extends Partial<Omit<StoredLottery, 'rewards' | 'tickets' | 'roleIds'>> {
   rewards: [name: string, amount: number][]
@@ -136,13 +125,12 @@ const PLANS: LotteryPlan[] = [
 
 function plant(world: World, island: Island, plan: LotteryPlan, place: number): StoredLottery {
   const { rewards, joiners, endsIn, pictures = [], roles = [], bonus = 0, ...fields } = plan
-  const people = [...island.members.keys()].filter((uid) => !world.accounts.get(uid)?.bot)
-  const candidates = endsIn > 0 ? people.slice(ACCOUNTS) : people
+  const { uid: author, joiners: candidates } = castOf(world, island, place, endsIn)
   const [, role] = island.roles
   const lottery: StoredLottery = {
     ids: world.nextId(),
     islandId: island.id,
-    uid: people[place % ACCOUNTS]!,
+    uid: author,
     content: '',
     imageUrls: JSON.stringify(
       pictures.map((name) => `${world.origin}/picture/photo/${encodeURIComponent(name)}.png`),
@@ -166,22 +154,9 @@ function plant(world: World, island: Island, plan: LotteryPlan, place: number): 
   return lottery
 }
 
-const kept = perWorld((world) => {
-  const island = world.islands.get(SEEDED_ISLAND)
-  const lotteries = island ? PLANS.map((plan, place) => plant(world, island, plan, place)) : []
-  return new Map<number, IslandLotteries>([
-    [SEEDED_ISLAND, { lotteries, config: { roleIdList: [], isOpen: 0 } }],
-  ])
-})
-
-function lotteriesOf(world: World, island: Island): IslandLotteries {
-  const known = kept(world).get(island.id) ?? { lotteries: [], config: { roleIdList: [], isOpen: 0 } }
-  kept(world).set(island.id, known)
-  return known
-}
-
-const holds = (island: Island, uid: number, roleIds: number[]) =>
-  island.members.get(uid)?.roleIds.some((id) => roleIds.includes(id)) ?? false
+const started = startedKind('lotteries', (world, island) =>
+  PLANS.map((plan, place) => plant(world, island, plan, place)),
+)
 
 /** One ticket for joining, those of the joiner's roles, and one for the friend whose link it was. */
 function giveTickets(world: World, island: Island, lottery: StoredLottery, uid: number, sharerUid = 0) {
@@ -295,14 +270,8 @@ function record(reader: Reader, island: Island, lottery: StoredLottery): Lottery
   }
 }
 
-function page(call: Call<Account | undefined>, island: Island, lotteries: StoredLottery[]) {
-  const { list, ...rest } = pageOf(
-    lotteries.filter(({ isDeleted }) => !isDeleted),
-    call.fields.context,
-    Number(call.fields.size) || 10,
-  )
-  return { ...rest, list: list.map((lottery) => summary(call, island, lottery)) }
-}
+const page = (call: Call<Account | undefined>, island: Island, lotteries: StoredLottery[]) =>
+  startedPage(call, lotteries, (lottery) => summary(call, island, lottery))
 
 /** The lottery that a call names. */
 function lotteryOf({
@@ -312,8 +281,9 @@ function lotteryOf({
   user,
 }: Pick<Call<Account | undefined>, 'params' | 'fields' | 'world' | 'user'>) {
   const ids = params.lotteryId ?? fields.lotteryId
-  const all = [...kept(world).values()].flatMap(({ lotteries }) => lotteries)
-  const lottery = all.find((one) => one.ids === ids && !one.isDeleted) ?? refuse(STATUS.refused, '抽奖不存在')
+  const lottery =
+    started.all(world).find((one) => one.ids === ids && !one.isDeleted) ??
+    refuse(STATUS.refused, '抽奖不存在')
   statusOf(lottery)
   return {
     lottery,
@@ -325,28 +295,6 @@ function ownLottery(call: Call) {
   const found = lotteryOf(call)
   return found.lottery.uid === call.user.uid ? found : refuse(STATUS.noPermission, '没有权限')
 }
-
-const isAdmin = (island: Island, uid: number) => may(island, uid, PERMISSION.ADMINISTRATOR)
-
-function mayPublish(world: World, island: Island, uid: number): boolean {
-  const { isOpen, roleIdList } = lotteriesOf(world, island).config
-  return island.members.has(uid) && (!isOpen || isAdmin(island, uid) || holds(island, uid, roleIdList))
-}
-
-function mayJoin(island: Island, uid: number, { mode, roleIds, lowestLevel }: StoredLottery): boolean {
-  if (mode === MODE.roles) return holds(island, uid, roleIds)
-  return mode !== MODE.level || (island.members.get(uid)?.level ?? 0) >= lowestLevel
-}
-
-/** What joining costs goes back into the island's pool. */
-function charge(call: Call, island: Island, member: Member, amount: number) {
-  const ledger = ledgerOf(call, island)
-  take(member, amount, nameOf(ledger))
-  ledger.remainingPoint += amount
-  note(ledger, member.uid, BIZ.lottery, -amount, {})
-}
-
-const numbersIn = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** The prizes of a new lottery, as its form sends them. */
 function rewardsIn({ rewardJson = '[]' }: Call['fields']): StoredLottery['rewards'] {
@@ -361,11 +309,12 @@ function rewardsIn({ rewardJson = '[]' }: Call['fields']): StoredLottery['reward
 }
 
 export const lotteries: Endpoints = {
+  ...started.endpoints,
   '/islandGadget/{islandId}/lotteries': {
     open(call) {
       const island = islandOf(call)
       const { otherUid } = call.fields
-      const all = lotteriesOf(call.world, island).lotteries
+      const all = started.in(call.world, island)
       const listed = otherUid
         ? all.filter(({ uid }) => uid === Number(otherUid))
         : all.filter(({ isPrivate }) => !isPrivate)
@@ -375,19 +324,16 @@ export const lotteries: Endpoints = {
   '/islandGadget/{islandId}/listIslandLotteryUserJoined'(call) {
     const island = islandOf(call)
     const { otherUid, type } = call.fields
-    const joined = lotteriesOf(call.world, island).lotteries.filter((lottery) => {
+    const joined = started.in(call.world, island).filter((lottery) => {
       statusOf(lottery)
       return (type === '1' ? lottery.winners : lottery.tickets)?.has(Number(otherUid))
     })
     return page(call, island, joined)
   },
-  '/island/v4/islands/{islandId}/lotteries/create/permission': (call) => ({
-    hasPermission: mayPublish(call.world, islandOf(call), call.user.uid),
-  }),
   '/island/v4/islands/{islandId}/lotteries/create'(call) {
     const { fields, user, world } = call
     const island = islandOf(call)
-    if (!mayPublish(world, island, user.uid)) refuse(STATUS.noPermission, '没有权限发起抽奖')
+    if (!started.mayStart(world, island, user.uid)) refuse(STATUS.noPermission, '没有权限发起抽奖')
     const type = Number(fields.type)
     const endTime = Number(type === METHOD.time ? fields.expireTime : fields.lastExpireTime)
     if (!(endTime > Date.now())) refuse(STATUS.refused, '开奖时间必须大于当前时间')
@@ -413,19 +359,9 @@ export const lotteries: Endpoints = {
       points: Number(fields.isPoint) ? Number(fields.points) : 0,
       tickets: new Map(),
     }
-    lotteriesOf(world, island).lotteries.unshift(lottery)
+    started.in(world, island).unshift(lottery)
     return { lottery: record(call, island, lottery) }
   },
-  '/island/v4/islands/{islandId}/lotteries/config': (call) => ({
-    config: lotteriesOf(call.world, islandFor(call, PERMISSION.ADMINISTRATOR)).config,
-  }),
-  '/island/v4/islands/{islandId}/lotteries/config/update'(call) {
-    lotteriesOf(call.world, islandFor(call, PERMISSION.ADMINISTRATOR)).config = {
-      roleIdList: numbersIn(call.fields.roleIdStr),
-      isOpen: flag(Number(call.fields.isOpen)),
-    }
-  },
-
   '/island/v4/lotteries/{lotteryId}': {
     open(call): LotteryDetail {
       const { lottery, island } = lotteryOf(call)
@@ -448,7 +384,7 @@ export const lotteries: Endpoints = {
     if (!mayJoin(island, uid, lottery)) refuse(STATUS.refused, '不满足抽奖条件')
     if (lottery.tickets.has(uid)) refuse(STATUS.refused, '你已经参与过了')
     if (member.points < lottery.points) refuse(TOO_FEW_POINTS, '积分不足')
-    if (lottery.points) charge(call, island, member, lottery.points)
+    if (lottery.points) movePoints(ledgerOf(call, island), member, -lottery.points, { bizType: BIZ.lottery })
     giveTickets(call.world, island, lottery, uid, Number(call.fields.sharedUid))
     if (lottery.type === METHOD.count && lottery.tickets.size >= lottery.maxJoinerAmount)
       lottery.fullTime = Date.now()

@@ -18,7 +18,8 @@ import {
   type StoredGoods,
   type StoredOrder,
 } from './mall-shelves'
-import { BIZ, ledgerOf, nameOf, note, take, timeText } from './points'
+import { timeText } from './points'
+import { BIZ, ledgerOf, movePoints, nameOf } from './points-ledger'
 
 const NOT_A_MEMBER = -15_001
 const BALANCE_TOO_LOW = 15_351
@@ -135,9 +136,7 @@ function pay(call: Call, island: Island, member: Member, { name, price, payType 
   const ledger = ledgerOf(call, island)
   if (!ledger.config?.open) refuse(STATUS.refused, '未开启积分系统')
   if (member.points < price) refuse(BALANCE_TOO_LOW, `${nameOf(ledger)}不足`)
-  take(member, price, nameOf(ledger))
-  ledger.remainingPoint += price
-  note(ledger, member.uid, BIZ.goods, -price, { name })
+  movePoints(ledger, member, -price, { bizType: BIZ.goods, desc: { name } })
 }
 
 export const mall: Endpoints = {

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { Call } from '../http'
 import { randomFrom } from '../pictures'
 import { seedWorld } from '../seed'
-import { answerKeyword, ledgerOf, points } from './points'
+import { answerKeyword, points } from './points'
+import { ledgerOf } from './points-ledger'
 
 const ISLAND = 1001
 

@@ -1,99 +1,22 @@
-import { CHANNEL, PERMISSION, STATUS } from '../codes'
+import type {
+  IslandPointsOverview,
+  PointsBillFilter,
+  PointsBotInfo,
+  PointsRankingEntry,
+} from '../../../app/gadget/currency/api'
+import type { PointsConfig } from '../../../app/core/types'
+import { PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { islandFor, islandOf, memberOf } from '../lookup'
 import { pageOf } from '../paging'
 import { may } from '../permissions'
 import { facesIn } from '../records'
 import type { Island, Member } from '../types'
-import { perWorld, type World } from '../world'
+import type { World } from '../world'
 import { isOnSale, shelvesOf } from './mall-shelves'
+import { BIZ, ledgerOf, movePoints, nameOf, newConfig, type PointsLedger } from './points-ledger'
 
-const OPEN_ISLAND = 1001
-export const BIZ = { sign: 60, invite: 61, transfer: 62, change: 63, lottery: 66, goods: 80 }
-const RECEIVED = 1
-const GIVEN = 2
 const SHORT_RANKING = 3
-
-interface Entry {
-  uid: number
-  bizType: number
-  direction: number
-  amount: number
-  desc: object
-  time: number
-}
-
-type Switches = Record<string, boolean | number>
-type PointsConfig = Record<string, unknown> & {
-  open: number
-  pointName: string
-  tfFeePercent: number
-  attr: Switches
-}
-
-/** An island's currency. What its members hold stands in their records, the rest waits in the pool. */
-interface PointsLedger {
-  /** Missing where the system was never opened. */
-  config?: PointsConfig
-  remainingPoint: number
-  /** Newest first. */
-  entries: Entry[]
-}
-
-const newConfig = (island: Island, pointName: string) => ({
-  islandId: island.id,
-  pointName,
-  open: 1,
-  botInIsland: true,
-  cmdChannelId: island.channels.find(({ type }) => type === CHANNEL.text)?.id ?? '',
-  tfFeePercent: 10,
-  siKeyword: '签到',
-  siPoint: 1,
-  siFirstPoint: 2,
-  siKeepDays: 7,
-  siKeepPoint: 10,
-  ivPoint: 5,
-  ivMultiUsers: 10,
-  ivMultiPoint: 20,
-  queryKeyword: '查询',
-  attr: {
-    enabledSignIn: true,
-    enabledSignInKeep: true,
-    enabledInvite: true,
-    enabledInviteMulti: false,
-    enabledQueryPoints: true,
-    enabledTransfer: 1,
-    enabledPublicView: 1,
-  },
-})
-
-const DAY = 86_400_000
-const ledgers = perWorld((world) => {
-  const island = world.islands.get(OPEN_ISLAND)
-  const entries = [...(island?.members.keys() ?? [])].flatMap((uid, place): Entry[] =>
-    Array.from({ length: 3 }, (_, day) => ({
-      uid,
-      bizType: BIZ.sign,
-      direction: RECEIVED,
-      amount: 1 + (place % 3),
-      desc: {},
-      time: Date.now() - (day + 1) * DAY - place * 60_000,
-    })),
-  )
-  entries.sort((one, other) => other.time - one.time)
-  const seeded: PointsLedger = {
-    config: island && newConfig(island, '云币'),
-    remainingPoint: 20_000,
-    entries,
-  }
-  return new Map([[OPEN_ISLAND, seeded]])
-})
-
-export function ledgerOf({ world }: Pick<Call, 'world'>, { id }: Island): PointsLedger {
-  const ledger = ledgers(world).get(id) ?? { remainingPoint: 0, entries: [] }
-  ledgers(world).set(id, ledger)
-  return ledger
-}
 
 const held = (island: Island) => [...island.members.values()].reduce((sum, member) => sum + member.points, 0)
 
@@ -114,19 +37,6 @@ function amountIn(text: string | undefined): number {
   return Number.isSafeInteger(amount) && amount !== 0 ? amount : refuse(STATUS.refused, '请输入正确的数字')
 }
 
-export const nameOf = ({ config }: PointsLedger) => config?.pointName ?? '积分'
-
-/** Takes points from a member; nobody owes any. */
-export function take(member: Member, amount: number, pointName: string) {
-  if (member.points < amount) refuse(STATUS.refused, `${pointName}不足`)
-  member.points -= amount
-}
-
-export function note(ledger: PointsLedger, uid: number, bizType: number, change: number, desc: object) {
-  const direction = change > 0 ? RECEIVED : GIVEN
-  ledger.entries.unshift({ uid, bizType, direction, amount: Math.abs(change), desc, time: Date.now() })
-}
-
 const person = (call: Call, island: Island, uid: number) => ({
   uid,
   nickname: facesIn(call.world, island, uid).nickName,
@@ -142,17 +52,17 @@ function managed(call: Call) {
 const isOn = (text: string | undefined) => text === '1' || text === 'true'
 
 /** Takes over the fields that a form carries; the switches among them begin with "enabled". */
-function configure(call: Call) {
+function configure(call: Call): { pointsConfig: PointsConfig } {
   const { config } = managed(call)
   for (const [name, text] of Object.entries(call.fields)) {
-    if (name.startsWith('enabled')) config.attr[name] = isOn(text)
-    else if (name !== 'islandId' && name in config) config[name] = text
+    if (name.startsWith('enabled')) Object.assign(config.attr, { [name]: isOn(text) })
+    else if (name !== 'islandId' && name in config) Object.assign(config, { [name]: text })
   }
   config.tfFeePercent = Number(config.tfFeePercent)
   return { pointsConfig: config }
 }
 
-function rankingOf(call: Call, island: Island) {
+function rankingOf(call: Call, island: Island): PointsRankingEntry[] {
   const members = [...island.members.values()].sort((one, other) => other.points - one.points)
   return members.map(({ uid, points: point }, place) => {
     const { nickName, color, avatarUrl } = facesIn(call.world, island, uid)
@@ -170,9 +80,7 @@ function signIn(ledger: PointsLedger, config: PointsConfig, member: Member) {
   if (today.some(({ uid }) => uid === member.uid)) return '今天已经签到过了'
   const amount = Number(config.siPoint) + (today.length ? 0 : Number(config.siFirstPoint))
   if (amount > ledger.remainingPoint) return `待发放${config.pointName}不足`
-  ledger.remainingPoint -= amount
-  member.points += amount
-  note(ledger, member.uid, BIZ.sign, amount, {})
+  movePoints(ledger, member, amount, { bizType: BIZ.sign })
   return `签到成功，获得${config.pointName}：${amount}`
 }
 
@@ -182,7 +90,7 @@ export function answerKeyword(world: World, island: Island, channelId: number, u
   const { config } = ledger
   const member = island.members.get(uid)
   if (!config?.open || !member || Number(config.cmdChannelId) !== channelId) return undefined
-  const isKeyword = (name: string) => config[name] === text.trim()
+  const isKeyword = (name: 'siKeyword' | 'queryKeyword') => config[name] === text.trim()
   if (isKeyword('siKeyword') && config.attr.enabledSignIn) return signIn(ledger, config, member)
   if (isKeyword('queryKeyword') && config.attr.enabledQueryPoints)
     return `当前${config.pointName}：${member.points}`
@@ -196,7 +104,7 @@ export const points: Endpoints = {
       return baseOf(island, ledgerOf(call, island))
     },
   },
-  '/kivo/points/bot/info': ({ world }) => ({
+  '/kivo/points/bot/info': ({ world }): PointsBotInfo => ({
     nickName: '积分机器人',
     avatarUrl: `${world.origin}/picture/avatar/${encodeURIComponent('积分机器人')}.svg`,
     bot: 1,
@@ -223,7 +131,7 @@ export const points: Endpoints = {
   },
   '/kivo/points/island/re-invite-bot': (call) => void (managed(call).config.botInIsland = true),
 
-  '/kivo/points/island/info'(call) {
+  '/kivo/points/island/info'(call): IslandPointsOverview {
     const island = islandOf(call)
     const ledger = ledgerOf(call, island)
     const { points: point, level } = memberOf(island, call.user.uid)
@@ -273,7 +181,7 @@ export const points: Endpoints = {
       }),
     }
   },
-  '/kivo/points/account/bill/filter': () => ({
+  '/kivo/points/account/bill/filter': (): { list: PointsBillFilter[] } => ({
     list: [
       { name: '签到', bizType: BIZ.sign },
       { name: '邀请', bizType: BIZ.invite },
@@ -287,12 +195,9 @@ export const points: Endpoints = {
     const island = islandFor(call, PERMISSION.MANAGE_POINTS)
     const ledger = ledgerOf(call, island)
     const member = memberOf(island, Number(call.fields.memberUid))
-    const amount = amountIn(call.fields.points)
-    if (amount > ledger.remainingPoint) refuse(STATUS.refused, `待发放${nameOf(ledger)}不足`)
-    take(member, -amount, nameOf(ledger))
-    ledger.remainingPoint -= amount
     const manager = person(call, island, call.user.uid)
-    note(ledger, member.uid, BIZ.change, amount, { changeBalance: { manager } })
+    const entry = { bizType: BIZ.change, desc: { changeBalance: { manager } } }
+    movePoints(ledger, member, amountIn(call.fields.points), entry)
   },
   '/kivo/points/member/transfer-points'(call) {
     const island = islandOf(call)
@@ -302,14 +207,13 @@ export const points: Endpoints = {
     const amount = amountIn(call.fields.points)
     if (amount < 0 || sender === receiver) refuse(STATUS.refused, '请输入正确的数字')
     if (!ledger.config?.open || !ledger.config.attr.enabledTransfer) refuse(STATUS.refused, '本群未开启转账')
-    const ratio = ledger.config.tfFeePercent
+    const ratio = Number(ledger.config.tfFeePercent)
     const fee = ratio ? Math.max(1, Math.floor((amount * ratio) / 100)) : 0
-    take(sender, amount + fee, nameOf(ledger))
-    receiver.points += amount
-    ledger.remainingPoint += fee
     const [from, to] = [person(call, island, sender.uid), person(call, island, receiver.uid)]
     const charged = { fee, pointsName: nameOf(ledger), ratio }
-    note(ledger, sender.uid, BIZ.transfer, -(amount + fee), { transfer: { from, to, fee: charged } })
-    note(ledger, receiver.uid, BIZ.transfer, amount, { transfer: { from, to } })
+    const move = (member: Member, change: number, transfer: object) =>
+      movePoints(ledger, member, change, { bizType: BIZ.transfer, desc: { transfer } })
+    move(sender, -(amount + fee), { from, to, fee: charged })
+    move(receiver, amount, { from, to })
   },
 }

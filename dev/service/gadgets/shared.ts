@@ -1,4 +1,4 @@
-import type { AnimalPassport } from '../../../app/gadget/runtime/api'
+import type { AnimalPassport } from '../../../app/core/types'
 import { ITEM, MESSAGE, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandFor, islandOf, memberOf } from '../lookup'

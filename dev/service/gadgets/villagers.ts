@@ -98,7 +98,9 @@ function flip(call: Call, name: MarkName): boolean {
   return ids.has(id)
 }
 
-const options = (name: 'race' | 'nature') => [...new Set(VILLAGERS.map((villager) => villager[name]))]
+const options = (name: 'race' | 'nature') => [
+  ...new Set(VILLAGERS.flatMap((villager) => villager[name] ?? [])),
+]
 
 export const villagers: Endpoints = {
   '/animalCrossing/animal/listV2': {

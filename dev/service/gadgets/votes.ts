@@ -1,15 +1,14 @@
-import type { Vote, VoteSummary, Voter } from '../../../app/gadget/vote/api'
-import { PERMISSION, STATUS } from '../codes'
+import type { Vote, VoteDetail, VoteSummary, Voter } from '../../../app/gadget/vote/api'
+import { STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
-import { islandFor, islandOf } from '../lookup'
+import { islandOf } from '../lookup'
 import { pageOf } from '../paging'
-import { may } from '../permissions'
 import { facesIn, flag } from '../records'
 import type { Account, Island } from '../types'
-import { perWorld, type World } from '../world'
+import type { World } from '../world'
+import { castOf, JOIN, mayJoin, numbersIn, startedKind, startedPage } from './started'
 
 const MODE = { text: 1, pictures: 2 }
-const JOIN = { everybody: 1, roles: 2, level: 3 }
 const OPEN = 1
 const ENDED = 2
 const COUNTING = 3
@@ -35,13 +34,6 @@ interface StoredVote {
   lowestLevel: number
   expireTime: number
   isDeleted?: boolean
-}
-
-interface IslandVotes {
-  /** Newest first. */
-  votes: StoredVote[]
-  /** Which roles may start votes; everybody while it is off. */
-  config: { roleIdList: number[]; isOpen: 0 | 1 }
 }
 
 type Reader = Pick<Call<Account | undefined>, 'world' | 'user'>
@@ -107,14 +99,9 @@ const PLANS: VotePlan[] = [
   })),
 ]
 
-const SEEDED_ISLAND = 1001
-/** These can sign in, and find the open votes as somebody does who hasn't voted yet. */
-const ACCOUNTS = 5
-
 function plant(world: World, island: Island, plan: VotePlan, place: number): StoredVote {
   const { options, shares, endsIn, roles = [], ...fields } = plan
-  const people = [...island.members.keys()].filter((uid) => !world.accounts.get(uid)?.bot)
-  const voters = endsIn > 0 ? people.slice(ACCOUNTS) : people
+  const { uid: author, joiners: voters } = castOf(world, island, place, endsIn)
   const ballots = new Map<number, number[]>()
   let next = 0
   for (const [option, share] of shares.entries()) {
@@ -126,7 +113,7 @@ function plant(world: World, island: Island, plan: VotePlan, place: number): Sto
   return {
     id: world.nextNumber(),
     islandId: island.id,
-    uid: people[place % ACCOUNTS]!,
+    uid: author,
     mode: MODE.text,
     maxSelect: 1,
     anonymous: 1,
@@ -145,17 +132,9 @@ function plant(world: World, island: Island, plan: VotePlan, place: number): Sto
   }
 }
 
-const kept = perWorld((world) => {
-  const island = world.islands.get(SEEDED_ISLAND)
-  const votes = island ? PLANS.map((plan, place) => plant(world, island, plan, place)) : []
-  return new Map<number, IslandVotes>([[SEEDED_ISLAND, { votes, config: { roleIdList: [], isOpen: 0 } }]])
-})
-
-function votesOf(world: World, island: Island): IslandVotes {
-  const known = kept(world).get(island.id) ?? { votes: [], config: { roleIdList: [], isOpen: 0 } }
-  kept(world).set(island.id, known)
-  return known
-}
+const started = startedKind('votes', (world, island) =>
+  PLANS.map((plan, place) => plant(world, island, plan, place)),
+)
 
 function statusOf({ expireTime, isDeleted }: StoredVote): number {
   if (isDeleted) return DELETED
@@ -164,16 +143,8 @@ function statusOf({ expireTime, isDeleted }: StoredVote): number {
   return over < COUNTING_TIME ? COUNTING : ENDED
 }
 
-const holds = (island: Island, uid: number, roleIds: number[]) =>
-  island.members.get(uid)?.roleIds.some((id) => roleIds.includes(id)) ?? false
-
-function canJoin(island: Island, uid: number, { joinMode, roleIds, lowestLevel }: StoredVote): boolean {
-  const member = island.members.get(uid)
-  if (!member) return false
-  if (joinMode === JOIN.roles) return holds(island, uid, roleIds)
-  return joinMode !== JOIN.level || member.level >= lowestLevel
-}
-
+const canJoin = (island: Island, uid: number, vote: StoredVote) =>
+  mayJoin(island, uid, { ...vote, mode: vote.joinMode })
 const isVisible = (island: Island, uid: number, vote: StoredVote) =>
   !vote.joinerVisible || vote.uid === uid || canJoin(island, uid, vote)
 
@@ -216,32 +187,17 @@ function record(reader: Reader, island: Island, vote: StoredVote): Vote {
   }
 }
 
-function page(call: Call<Account | undefined>, island: Island, votes: StoredVote[]) {
-  const { list, ...rest } = pageOf(
-    votes.filter((vote) => !vote.isDeleted),
-    call.fields.context,
-    Number(call.fields.size) || 10,
-  )
-  return { ...rest, list: list.map((vote) => summary(call, island, vote)) }
-}
+const page = (call: Call<Account | undefined>, island: Island, votes: StoredVote[]) =>
+  startedPage(call, votes, (vote) => summary(call, island, vote))
 
 /** The vote that a call names, if the user may see it. */
 function voteOf({ params, world, user }: Pick<Call<Account | undefined>, 'params' | 'world' | 'user'>) {
-  const all = [...kept(world).values()].flatMap(({ votes }) => votes)
-  const vote = all.find(({ id }) => id === Number(params.voteId)) ?? refuse(STATUS.refused, '投票不存在')
+  const vote =
+    started.all(world).find(({ id }) => id === Number(params.voteId)) ?? refuse(STATUS.refused, '投票不存在')
   const island = islandOf({ params: {}, fields: { islandId: String(vote.islandId) }, world, user })
   if (!isVisible(island, user?.uid ?? 0, vote)) refuse(STATUS.noPermission, '没有权限')
   return { vote, island }
 }
-
-const isAdmin = (island: Island, uid: number) => may(island, uid, PERMISSION.ADMINISTRATOR)
-
-function mayPublish(world: World, island: Island, uid: number): boolean {
-  const { isOpen, roleIdList } = votesOf(world, island).config
-  return island.members.has(uid) && (!isOpen || isAdmin(island, uid) || holds(island, uid, roleIdList))
-}
-
-const numbersIn = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** The options of a new vote, as its form sends them. */
 function optionsIn({ optionJson = '[]', mode }: Call['fields']): StoredVote['options'] {
@@ -256,11 +212,12 @@ function optionsIn({ optionJson = '[]', mode }: Call['fields']): StoredVote['opt
 }
 
 export const votes: Endpoints = {
+  ...started.endpoints,
   '/island/v4/islands/{islandId}/votes': {
     open(call) {
       const island = islandOf(call)
       const { otherUid } = call.fields
-      const all = votesOf(call.world, island).votes
+      const all = started.in(call.world, island)
       return page(call, island, otherUid ? all.filter(({ uid }) => uid === Number(otherUid)) : all)
     },
   },
@@ -270,16 +227,13 @@ export const votes: Endpoints = {
     return page(
       call,
       island,
-      votesOf(call.world, island).votes.filter(({ ballots }) => ballots.has(uid)),
+      started.in(call.world, island).filter(({ ballots }) => ballots.has(uid)),
     )
   },
-  '/island/v4/islands/{islandId}/votes/create/permission': (call) => ({
-    hasPermission: mayPublish(call.world, islandOf(call), call.user.uid),
-  }),
   '/island/v4/islands/{islandId}/votes/create'(call) {
     const { fields, user, world } = call
     const island = islandOf(call)
-    if (!mayPublish(world, island, user.uid)) refuse(STATUS.noPermission, '没有权限发起投票')
+    if (!started.mayStart(world, island, user.uid)) refuse(STATUS.noPermission, '没有权限发起投票')
     if (!fields.topic) refuse(STATUS.refused, '投票主题不能为空')
     if (!(Number(fields.expireTime) > Date.now())) refuse(STATUS.refused, '结束时间必须大于当前时间')
     const vote: StoredVote = {
@@ -298,21 +252,11 @@ export const votes: Endpoints = {
       lowestLevel: Number(fields.lowestLevel) || 0,
       expireTime: Number(fields.expireTime),
     }
-    votesOf(world, island).votes.unshift(vote)
+    started.in(world, island).unshift(vote)
     return { vote: record(call, island, vote) }
   },
-  '/island/v4/islands/{islandId}/votes/config': (call) => ({
-    config: votesOf(call.world, islandFor(call, PERMISSION.ADMINISTRATOR)).config,
-  }),
-  '/island/v4/islands/{islandId}/votes/config/update'(call) {
-    votesOf(call.world, islandFor(call, PERMISSION.ADMINISTRATOR)).config = {
-      roleIdList: numbersIn(call.fields.roleIdStr),
-      isOpen: flag(Number(call.fields.isOpen)),
-    }
-  },
-
   '/island/v4/votes/{voteId}': {
-    open(call) {
+    open(call): VoteDetail {
       const { vote, island } = voteOf(call)
       const { id, uid, title } = island
       return { vote: record(call, island, vote), island: { id, uid, title } }

@@ -1,3 +1,4 @@
+import type { Channel as ChannelRecord } from '../../../app/core/types'
 import { PERMISSION } from '../codes'
 import { channelPermission, hex, mayIn } from '../permissions'
 import type { Channel, Island, VoicePresence } from '../types'
@@ -93,7 +94,12 @@ export function slowMode(island: Island, channel: Channel, uid: number) {
   return { msgRateDuration, msgRateRemainingTime: Math.max(0, Math.ceil((free - Date.now()) / 1000)) }
 }
 
-export function channelRecord(world: World, island: Island, channel: Channel, viewerUid = 0) {
+export function channelRecord(
+  world: World,
+  island: Island,
+  channel: Channel,
+  viewerUid = 0,
+): ChannelRecord & { ids: string } {
   const {
     messages: _messages,
     pins: _pins,

@@ -1,4 +1,4 @@
-import type { Channel, ChatMessage, Island, Message } from '../types'
+import type { Channel, ChatMessage, Island, Message, Resource } from '../types'
 import type { World } from '../world'
 import { facesIn, flag } from './people'
 
@@ -92,7 +92,7 @@ export function chatRecord(world: World, conversationId: number, message: ChatMe
     ...message,
     conversationId,
     type: 1,
-    resourceInfo: message.resourceJson ? (JSON.parse(message.resourceJson) as unknown) : null,
+    resourceInfo: message.resourceJson ? (JSON.parse(message.resourceJson) as Resource) : undefined,
     senderNickname: sender?.nickName ?? '',
     senderAvatarUrl: sender?.avatarUrl ?? '',
     senderUsingNftAvatar: 0,

@@ -2,6 +2,7 @@ import { CHAT_MESSAGE, CHANNEL, MESSAGE, ONLINE, PERMISSION } from '../codes'
 import { randomFrom } from '../pictures'
 import type { Channel, Island } from '../types'
 import { seedSubjects, World } from '../world'
+import { helpIsland } from './help'
 import { chats, islands, type ChannelPlan, type IslandPlan } from './islands'
 import { accounts, bot, friends, games } from './people'
 import { reactionCode, readTalk } from './talk'
@@ -16,7 +17,7 @@ export function seedWorld(seed: number, origin: string): World {
   const random = randomFrom(`world ${seed}`)
   const uids = seedPeople(world, random)
   const uidOf = (name: string) => uids.get(name) ?? 0
-  for (const plan of islands) seedIsland(world, plan, uidOf, random)
+  for (const plan of [...islands, helpIsland]) seedIsland(world, plan, uidOf, random)
   seedNews(world, uidOf)
   for (const [one, other, talk] of chats) seedChat(world, uidOf(one), uidOf(other), talk, uidOf)
   seedSubjects(world)

@@ -1,11 +1,12 @@
 import { CHANNEL, JOIN, PERMISSION } from '../codes'
 import type { Question } from '../types'
+import type { Channel } from '../types'
 
 export interface ChannelPlan {
   /** Only where clients know the channel by its id. */
   id?: number
   title: string
-  type?: number
+  type?: Channel['type']
   notice?: string
   talk?: string
   /** Who sits in the voice channel. */
@@ -526,29 +527,6 @@ function discoverable(): IslandPlan[] {
         groups: plain('大厅', hall),
       }
     }),
-    // Every client's help button leads here.
-    {
-      id: 102473,
-      owner: '小Ki助手',
-      title: 'Kivo 帮助中心',
-      typeName: '官方',
-      description: '使用帮助与问题反馈。',
-      verified: true,
-      members: [],
-      groups: [
-        {
-          title: '',
-          channels: [
-            {
-              id: 113023,
-              title: '帮助与反馈',
-              notice: '遇到问题？先看看这里有没有答案。',
-              talk: '\n-48h\n小Ki助手: 欢迎来到帮助中心，加入后就可以在这里留言反馈。\n',
-            },
-          ],
-        },
-      ],
-    },
   ]
 }
 

@@ -1,4 +1,6 @@
 export interface PostPlan {
+  /** Only where clients know the post by its id. */
+  ids?: string
   author: string
   hoursAgo: number
   title?: string

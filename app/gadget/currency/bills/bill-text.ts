@@ -1,4 +1,5 @@
-import { BIZ_TYPE, DIRECTION_TYPE, type PointsBill } from '../api'
+import type { PointsBill } from '@/core/types'
+import { BIZ_TYPE, DIRECTION_TYPE } from '../api'
 
 interface Person {
   uid?: number

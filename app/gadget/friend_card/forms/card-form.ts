@@ -1,8 +1,7 @@
 /** What the forms edit. Each is one flat record, as the service takes it. */
 import { reactive } from 'vue'
 import { useLoad } from '@/core/requests'
-import type { Flag } from '@/core/types'
-import type { CustomIntroRule, SocialCard, SocialCardRule, SocialCardSwitch } from '../../runtime/api'
+import type { CustomIntroRule, Flag, SocialCard, SocialCardRule, SocialCardSwitch } from '@/core/types'
 import { useGo } from '../../runtime/island'
 import { onFresh } from '../../runtime/view'
 import { CARD_RULES, DEFAULT_WECHAT_PRICE, PROPRIETARY_INFO_DEFAULT } from '../card-rules'

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { ApiError } from '@/core/http'
-import { escapeMarkup } from '@/core/sanitise'
+import { escapeMarkup } from '@/core/utils/escape-markup'
 import { openKiModal } from '../../kit'
 import { kivo } from '../../runtime/bridge'
 import { bus } from '../../runtime/bus'

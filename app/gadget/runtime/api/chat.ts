@@ -1,3 +1,4 @@
+import type { Replies } from '@/core/replies'
 import type { Id } from '@/core/types'
 import { apiRequest } from '../requests'
 
@@ -10,4 +11,9 @@ export const sendChatMessage = (fields: {
   chatMsgType?: number
   resourceJson?: string
   tk?: string
-}) => apiRequest.post('/message/sendV2', { chatMsgType: TEXT, resourceJson: '', ...fields })
+}) =>
+  apiRequest.post<Replies['/message/sendV2']>('/message/sendV2', {
+    chatMsgType: TEXT,
+    resourceJson: '',
+    ...fields,
+  })

@@ -4,6 +4,9 @@ export type Cursor = {
   size?: number
 }
 
+/** For calls whose reply is a list without pages. */
+export const WHOLE_LIST = { needs: { list: [] as [] } }
+
 export interface CursorPage<T> {
   list: T[]
   context?: string

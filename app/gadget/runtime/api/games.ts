@@ -1,6 +1,6 @@
 import type { Flag, Id } from '@/core/types'
 import { apiRequest, path } from '../requests'
-import type { Cursor, CursorPage } from './common'
+import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 export interface GameCard {
   id: number
@@ -19,10 +19,13 @@ export const getUserPageStatistic = (fields: { otherUid: Id }) =>
   apiRequest.post<{ statistic: { type: number; name: string; myCount: number; totalCount: number }[] }>(
     '/animalCrossingItem/userPageStatistic',
     fields,
+    { needs: { statistic: [] } },
   )
 export const listUserVillagers = ({ userId }: { userId: Id }) =>
   apiRequest.post<{ list: { id: number; name: string; iconUrl: string }[]; count?: number }>(
     path`/animalCrossing/user/${userId}/animalHave`,
+    {},
+    WHOLE_LIST,
   )
 
 export const listGameCardTypes = () => apiRequest.post<CursorPage<GameCard>>('/islandGadget/card/game/list')

@@ -1,4 +1,5 @@
 /** The Animal Crossing handbook: creatures, items, villagers, and what each user has, wants and gives away. */
+import type { Needs } from '@/core/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { bus } from '../bus'
 import {
@@ -19,7 +20,7 @@ import {
   HANDBOOK_TYPE_VILLAGE_PHOTO,
 } from '../handbook-constants'
 import { apiRequest, path } from '../requests'
-import type { Cursor, CursorPage } from './common'
+import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
 import type { FeedPost } from './posts'
 
 type Mark = 0 | 1
@@ -198,12 +199,13 @@ interface Creatures {
   sizeList?: string[]
 }
 
+const CREATURES = { needs: { list: [{ entity: { id: 0 } }] as [Needs<Creatures['list'][number]>] } }
 export const listHandbookFish = (filter: CreatureFilter) =>
-  apiRequest.post<Creatures>('/animalCrossing/handbook/fish/v2', filter)
+  apiRequest.post<Creatures>('/animalCrossing/handbook/fish/v2', filter, CREATURES)
 export const listHandbookBugs = (filter: CreatureFilter) =>
-  apiRequest.post<Creatures>('/animalCrossing/handbook/bug/v2', { ...filter, fishSize: undefined })
+  apiRequest.post<Creatures>('/animalCrossing/handbook/bug/v2', { ...filter, fishSize: undefined }, CREATURES)
 export const listHandbookDiveFish = (filter: CreatureFilter) =>
-  apiRequest.post<Creatures>('/animalCrossing/handbook/diveFish', filter)
+  apiRequest.post<Creatures>('/animalCrossing/handbook/diveFish', filter, CREATURES)
 
 type EntityMark = { entityId: Id; status: Mark }
 export const setHandbookEntityCollected = (fields: EntityMark) =>
@@ -213,7 +215,7 @@ export const setHandbookEntityWanted = (fields: EntityMark) =>
 
 /** A whole category in one reply. */
 export const listHandbookItems = (fields: { type: number; size: number }) =>
-  apiRequest.post<{ list: HandbookItemRecord[] }>('/animalCrossingItem/list', fields)
+  apiRequest.post<{ list: HandbookItemRecord[] }>('/animalCrossingItem/list', fields, WHOLE_LIST)
 export const listHandbookItemsV2 = (
   fields: Cursor & {
     type: number
@@ -236,9 +238,17 @@ export const listHandbookItemsV2 = (
 export const getExchangeInfoFilter = (fields: { querys: string }) =>
   apiRequest.post<CursorPage<HandbookItemRecord>>('/animalCrossingItem/exchangeInfoFilter', fields)
 export const getItemSubTypes = (fields: { type: number }) =>
-  apiRequest.post<{ list: { type: number; name: string }[] }>('/animalCrossingItem/getSubType', fields)
+  apiRequest.post<{ list: { type: number; name: string }[] }>(
+    '/animalCrossingItem/getSubType',
+    fields,
+    WHOLE_LIST,
+  )
 export const getItemFilterConfig = () =>
-  apiRequest.post<{ config: ItemFilterConfig[] }>('/animalCrossingItem/filterConfig')
+  apiRequest.post<{ config: ItemFilterConfig[] }>(
+    '/animalCrossingItem/filterConfig',
+    {},
+    { needs: { config: [{ type: 0, filterConfig: [{ selValues: [] }] }] } },
+  )
 
 export const setHandbookItemCount = ({
   exchangeTag = 0,
@@ -256,6 +266,7 @@ export const getHandbookItemInfo = (fields: OneItem) =>
   apiRequest.post<{ item?: HandbookItem; userHaveCount: number; userWantCount: number }>(
     '/animalCrossingItem/info',
     fields,
+    { kinds: { reaction: 'record' } },
   )
 /** The styles into which an item can be remade; the fields come from the record of its category. */
 export const listItemDiyStylesByName = ({
@@ -266,6 +277,7 @@ export const listItemDiyStylesByName = ({
   apiRequest.post<{ list: { picUrl: string; styleName: string }[] }>(
     '/animalCrossingItem/itemDiyStylesByNameV2',
     { name, color, diyStyleSpecialTag },
+    WHOLE_LIST,
   )
 
 /** Somebody who gives an item away or looks for it, and since when. */

@@ -1,7 +1,7 @@
 /** The identity groups of an island, as the small pages know them. */
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
-import type { Cursor, CursorPage } from './common'
+import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 export interface IdentityMember extends UserBrief {
   /** 1 for the island's owner. */
@@ -26,4 +26,4 @@ export const listIdentityMembers = ({
 }: { islandId: Id; roleId?: Id; query?: string } & Cursor) =>
   apiRequest.post<CursorPage<IdentityMember>>(path`/islandIdentity/${islandId}/members`, fields)
 export const listIdentityRoles = ({ islandId }: { islandId: Id }) =>
-  apiRequest.post<{ list: IdentityRole[] }>(path`/islandIdentity/${islandId}/roles`)
+  apiRequest.post<{ list: IdentityRole[] }>(path`/islandIdentity/${islandId}/roles`, {}, WHOLE_LIST)

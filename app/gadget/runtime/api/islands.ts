@@ -1,44 +1,45 @@
 import type { RequestOptions } from '@/core/http'
-import type { Channel, ChannelGroup, Flag, Id, Island, IslandMember, Role } from '@/core/types'
+import type { Replies } from '@/core/replies'
+import type { Channel, ChannelGroup, Flag, Id, Island, Role } from '@/core/types'
 import { apiRequest, goApiRequest, path } from '../requests'
-import type { Cursor, CursorPage } from './common'
+import { WHOLE_LIST, type Cursor } from './common'
 
 type InIsland = { islandId: Id }
 
-export interface IslandInfo {
+/** An island as its pages keep it; before one is known it is empty. */
+export type IslandInfo = Partial<Omit<Replies['/island/v3/islands/{islandId}'], 'island' | 'isMember'>> & {
   island: Partial<Island>
-  /** The viewer's own membership and permission value. */
-  member?: Partial<IslandMember>
-  permission: string
   isMember: boolean
-  /** The viewer's points. */
-  point?: number
 }
 
 export const getIsland = ({ islandId }: InIsland) =>
-  apiRequest.post<IslandInfo>(path`/island/v3/islands/${islandId}`, { islandId })
+  apiRequest.post<Replies['/island/v3/islands/{islandId}']>(
+    path`/island/v3/islands/${islandId}`,
+    { islandId },
+    { needs: { island: {} } },
+  )
 export const getIslandInfo = (fields: InIsland & { channelId?: Id }) =>
-  apiRequest.post<{ island: Island; groupList?: ChannelGroup[]; isMember: boolean }>('/island/info', fields)
-
-/** The channels outside every group stand in one with the id 0. */
-export interface SortedGroup {
-  id: number
-  title: string
-  channelList: { id: number; title: string; type: number }[]
-}
-export const listSortedGroups = (fields: InIsland) =>
-  apiRequest.post<{ groupList?: SortedGroup[] }>('/island/info', fields)
+  apiRequest.post<Replies['/island/info']>('/island/info', fields, { needs: { island: {}, groupList: [] } })
 
 export const getChannelInfo = ({ channelId }: { channelId: Id }, options?: RequestOptions) =>
-  apiRequest.post<{ channel: Channel }>(path`/island/v4/channels/${channelId}`, {}, options)
+  apiRequest.post<{ channel: Channel }>(
+    path`/island/v4/channels/${channelId}`,
+    {},
+    { ...options, needs: { channel: {} } },
+  )
 export const listIslandChannels = ({ islandId }: InIsland) =>
   apiRequest.post<{ list: Channel[]; groupList: ChannelGroup[] }>(
     path`/island/v3/islands/${islandId}/channels`,
     { islandId },
+    { needs: { list: [], groupList: [] } },
   )
 
 export const listIslandRoles = ({ islandId }: InIsland) =>
-  apiRequest.post<{ list: Role[] }>(path`/island/v3/islands/${islandId}/roles`)
+  apiRequest.post<Replies['/island/v3/islands/{islandId}/roles']>(
+    path`/island/v3/islands/${islandId}/roles`,
+    {},
+    WHOLE_LIST,
+  )
 export const editIslandRole = ({
   groupId,
   ...fields
@@ -48,32 +49,45 @@ export const editIslandRole = ({
 export const getMemberRoles = ({ islandId, userId }: InIsland & { userId: Id }) =>
   apiRequest.post<{ list: Role[]; basePermission: number }>(
     path`/islandIdentity/${islandId}/members/${userId}/roles`,
+    {},
+    WHOLE_LIST,
   )
 
 export const searchMembers = ({ islandId, ...fields }: InIsland & Cursor & { query: string }) =>
-  apiRequest.post<CursorPage<IslandMember>>(path`/island/${islandId}/member/search`, fields)
+  apiRequest.post<Replies['/island/{islandId}/member/search']>(
+    path`/island/${islandId}/member/search`,
+    fields,
+  )
 export const listIslandMembers = (fields: InIsland & { pageToken?: string; size?: number }) =>
-  goApiRequest.post<{ list: IslandMember[]; pageToken?: string }>('/g/v1/island/web/members', fields)
+  goApiRequest.post<Replies['/g/v1/island/web/members']>('/g/v1/island/web/members', fields)
 
 /** With a `member` in the reply the user has joined; without one an application waits. */
 export const requestIslandJoin = ({
   islandId,
   ...fields
 }: InIsland & { reason?: string; inviteCode?: string }) =>
-  apiRequest.post<{ island?: Island; member?: IslandMember }>(
+  apiRequest.post<Replies['/island/v4/islands/{islandId}/join']>(
     path`/island/v4/islands/${islandId}/join`,
     fields,
   )
 export const applyToJoinIsland = (fields: InIsland & { reason?: string }) =>
-  apiRequest.post<{ joinApply?: object; member?: IslandMember }>('/island/join', fields)
+  apiRequest.post<Replies['/island/v4/islands/{islandId}/join']>('/island/join', fields)
 /** The code by which people whom the viewer invites join; there may be none. */
 export const getUserInviteInfo = (fields: InIsland) =>
-  goApiRequest.post<{ inviteCode?: string }>('/g/v1/island/user/invite/info', fields)
+  goApiRequest.post<Replies['/g/v1/island/user/invite/info']>('/g/v1/island/user/invite/info', fields)
 export const kickMember = (fields: InIsland & { kickUid: Id }) => apiRequest.post('/island/kick', fields)
 
-export const listRankConfig = ({ islandId }: InIsland) =>
-  apiRequest.post<{ list: { level: number; name?: string }[] }>(
+/** A level with the experience that it takes. */
+export interface RankConfigItem {
+  level: number
+  require: number
+  name: string
+}
+export const listLevels = ({ islandId }: InIsland) =>
+  apiRequest.post<{ list: RankConfigItem[] }>(
     path`/island/v2/island/${islandId}/config/rank/list`,
+    {},
+    WHOLE_LIST,
   )
 export const isExpSystemOpen = ({ islandId }: InIsland) =>
   apiRequest.post<{ expOpen: Flag }>(path`/island/v3/islands/${islandId}/system/exp/isOpen`, { islandId })
@@ -89,21 +103,12 @@ export const forwardToIsland = (fields: {
   syncUserPage?: 0 | 1
 }) => apiRequest.post<{ islandChannelCmt: object }>('/island/forward', fields)
 
-export interface Punishment {
-  id: number
-  /** An `ISLAND_PUNISH_TYPE` value. */
-  type: number
-  reason: string
-  expireSecond?: number
-  createTime: number
-}
-
 export const listMemberPunishments = ({
   islandId,
   otherUid,
   ...cursor
 }: InIsland & { otherUid: Id } & Cursor) =>
-  apiRequest.post<CursorPage<Punishment>>(
+  apiRequest.post<Replies['/island/v3/islands/{islandId}/members/{otherUid}/punishments']>(
     path`/island/v3/islands/${islandId}/members/${otherUid}/punishments`,
     cursor,
   )

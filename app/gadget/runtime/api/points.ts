@@ -1,5 +1,6 @@
-import type { Id, PointsBase } from '@/core/types'
+import type { Replies } from '@/core/replies'
+import type { Id } from '@/core/types'
 import { apiRequest } from '../requests'
 
 export const getPointsBaseInfo = (fields: { islandId: Id }) =>
-  apiRequest.post<PointsBase>('/kivo/points/base-info', fields)
+  apiRequest.post<Replies['/kivo/points/base-info']>('/kivo/points/base-info', fields)

@@ -1,6 +1,6 @@
 import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
-import type { Cursor, CursorPage } from './common'
+import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 /** Somebody who wrote a post or a comment; the colour is that of the author's highest role in the island. */
 interface Author extends UserBrief {
@@ -59,7 +59,7 @@ export const listIslandPosts = ({ size = 10, ...fields }: Cursor & { islandId?: 
 export const listUserPosts = ({ userId, size = 10, ...fields }: Cursor & { userId: Id }) =>
   apiRequest.post<CursorPage<FeedPost>>(path`/animalCrossing/user/${userId}/posts`, { size, ...fields })
 export const getPost = ({ postId }: { postId: Id }) =>
-  apiRequest.get<{ post: FeedPost }>(path`/animalCrossing/post/${postId}`)
+  apiRequest.get<{ post: FeedPost }>(path`/animalCrossing/post/${postId}`, {}, { needs: { post: { id: 0 } } })
 
 export const createPost = (fields: {
   type?: number
@@ -100,11 +100,19 @@ export const likePost = ({ postId }: OnePost) => apiRequest.post(path`/animalCro
 export const listComments = (fields: OnePost & Cursor & { parentCommentId?: Id }) =>
   apiRequest.post<CursorPage<FeedComment>>('/animalCrossing/comments', fields)
 export const getComment = ({ commentId }: { commentId: Id }) =>
-  apiRequest.post<{ comment: FeedComment; postUid: number }>(path`/animalCrossing/comment/${commentId}`)
+  apiRequest.post<{ comment: FeedComment; postUid: number }>(
+    path`/animalCrossing/comment/${commentId}`,
+    {},
+    { needs: { comment: { id: 0 } } },
+  )
 export const addComment = (fields: OnePost & { replyCommentId?: Id; content: string }) =>
   apiRequest.post<{ comment: FeedComment }>('/animalCrossing/comment', fields)
 export const deleteComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post(path`/animalCrossing/comment/${commentId}/delete`)
 
 export const getSpringFestivalRank = () =>
-  apiRequest.post<{ list: (UserBrief & { count: number })[] }>('/animalCrossing/post/spring/festival/rank')
+  apiRequest.post<{ list: (UserBrief & { count: number })[] }>(
+    '/animalCrossing/post/spring/festival/rank',
+    {},
+    WHOLE_LIST,
+  )

@@ -1,39 +1,7 @@
-import type { Flag, Id, IslandMember, SignedInUser, UserBrief, UserExtInfo, UserProfile } from '@/core/types'
+import type { Replies } from '@/core/replies'
+import type { Flag, Id, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
-import type { Cursor, CursorPage } from './common'
-
-/** What somebody plays Animal Crossing as. */
-export interface AnimalPassport {
-  acIsland?: string
-  /** "北半球" or "南半球". */
-  acHemisphere?: string
-  acFruit?: string
-  /** The friend code: three groups of four, with hyphens between them. */
-  acNo?: string
-  /** When the player came to the island. */
-  acRegisterDate?: number | string
-  /** The account that the cloud album takes its pictures from. */
-  acRelatedTid?: number | string
-}
-
-/** The user whom a token belongs to, as gadget pages know one. */
-export type GadgetUser = SignedInUser &
-  Pick<UserProfile, 'dNo' | 'sex' | 'city' | 'province'> &
-  AnimalPassport
-
-/** What is said of a user beside their own record; the island's part only when it was asked for. */
-export interface UserStanding {
-  /** Whether the viewer follows the user. */
-  relationship?: Flag
-  followerCount?: number
-  followCount?: number
-  countBothJoinedIsland?: number
-  countPunishmentLog?: number
-  islandMember?: Partial<IslandMember> | null
-  totalLikes?: number
-  totalListCollected?: number
-  totalGratitude?: number
-}
+import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 /** Somebody in a list of follows. */
 export interface FollowEntry extends UserBrief {
@@ -41,20 +9,12 @@ export interface FollowEntry extends UserBrief {
   relationship?: Flag
 }
 
-export interface WebAuthUser {
-  user: GadgetUser
-  token?: string
-  extInfo?: Partial<UserExtInfo>
-}
-
 /** Without `webAuthUser` the token is no longer valid. */
 export const getUserInfoByToken = () =>
-  apiRequest.post<{ webAuthUser?: WebAuthUser }>('/minappV2/getUserInfoByToken')
+  apiRequest.post<Replies['/minappV2/getUserInfoByToken']>('/minappV2/getUserInfoByToken')
 export const checkEditorRole = () => apiRequest.post<{ status: Flag }>('/animalCrossing/checkEditorRole')
 export const getUserInfo = ({ uid, islandId }: { uid: Id; islandId?: Id }) =>
-  apiRequest.post<{ user: UserProfile & AnimalPassport; extInfo?: UserStanding }>(path`/user/${uid}`, {
-    islandId,
-  })
+  apiRequest.post<Replies['/user/{uid}']>(path`/user/${uid}`, { islandId }, { needs: { user: { uid: 0 } } })
 export const updateAccountInfo = (account: object) =>
   apiRequest.post('/animalCrossing/updateAccountInfo', { accountJson: JSON.stringify(account) })
 
@@ -69,13 +29,11 @@ export const addToBlacklist = (fields: { blockUid: Id }) =>
   apiRequest.post('/user/setIntoMyBlackList', fields)
 export const removeFromBlacklist = (fields: { blockUid: Id }) =>
   apiRequest.post('/user/removeFromMyBlackList', fields)
-export const listBlacklist = () => apiRequest.post<{ list: FollowEntry[] }>('/user/blacklist')
+export const listBlacklist = () =>
+  apiRequest.post<Replies['/user/blacklist']>('/user/blacklist', {}, WHOLE_LIST)
 
 export const listBothJoinedIslands = (fields: { otherUid: Id } & Cursor) =>
-  apiRequest.post<CursorPage<{ id: number; title: string; coverUrl: string; member?: IslandMember }>>(
-    '/island/listBothJoinedIsland',
-    fields,
-  )
+  apiRequest.post<Replies['/island/listBothJoinedIsland']>('/island/listBothJoinedIsland', fields)
 
 export const getMiniProgramQrCode = ({
   page = 'pages/index/main',
@@ -85,4 +43,4 @@ export const getMiniProgramQrCode = ({
   scene: string
 }) => apiRequest.post<{ url: string }>('/api/getTemporaryWxaQrCode', { page, scene, maCodeType: 2 })
 export const getClientConfigs = (fields: { clientType: Id; clientVersion: string }) =>
-  apiRequest.get<Record<string, unknown>>('/api/kivo/client/configs', fields)
+  apiRequest.get<Replies['GET /api/kivo/client/configs']>('/api/kivo/client/configs', fields)

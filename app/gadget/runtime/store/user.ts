@@ -1,23 +1,17 @@
 import { reactive } from 'vue'
 import { DEFAULT_AVATAR_URL } from '@/core/constants'
-import type { Flag, UserExtInfo } from '@/core/types'
-import {
-  checkEditorRole,
-  getUserInfoByToken,
-  type GadgetUser,
-  type UserStanding,
-  type WebAuthUser,
-} from '../api/users'
+import type { Flag, MemberFigures, SignedInUser, UserExtInfo, WebAuthUser } from '@/core/types'
+import { checkEditorRole, getUserInfoByToken } from '../api/users'
 import { bus } from '../bus'
 import { TOKEN, UID } from '../constants'
 
-const signedOut = (): GadgetUser => ({ uid: 0, nickName: '未登录', avatarUrl: DEFAULT_AVATAR_URL })
+const signedOut = (): SignedInUser => ({ uid: 0, nickName: '未登录', avatarUrl: DEFAULT_AVATAR_URL })
 
 /** Who uses the page; uid 0 for somebody signed out. */
 export const user = reactive({
   user: signedOut(),
   isEditor: false as Flag,
-  extInfo: {} as Partial<UserExtInfo> & UserStanding,
+  extInfo: {} as Partial<UserExtInfo> & MemberFigures,
 })
 
 /** Who is signed in, known before the record has come; 0 for nobody. */

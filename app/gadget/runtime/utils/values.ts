@@ -1,5 +1,5 @@
 /** Numbers, texts and colours. */
-import { escapeMarkup } from '@/core/sanitise'
+import { escapeMarkup } from '@/core/utils/escape-markup'
 import { decode } from '@/core/utils/query'
 import { toast } from '../feedback'
 

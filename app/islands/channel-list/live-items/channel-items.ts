@@ -1,24 +1,17 @@
 import { watch } from 'vue'
-import { ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { handleItem, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { navigation } from '@/core/navigation'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { ChannelMessage, IslandMember, SocialCard } from '@/core/types'
+import type { ChannelMessage, ItemHandlers } from '@/core/types'
 import { quitVoice } from '@/islands/channel/quit-voice'
 import { changedFields } from '@/islands/channel/use-channel-items'
 import type { Column } from '../column'
 import { canView } from '../groups'
 import { tellOfMessage } from '@/islands/new-messages/desktop-notices'
 import { isWanted } from '@/islands/new-messages/unread'
-
-/** What an item of an island's channels may carry besides a message. */
-interface News extends Partial<ChannelMessage> {
-  notifySetting?: number
-  /** The JSON text of ids. */
-  deleteChannelIds?: string
-}
 
 const type = ISLAND_MQTT_SUB_TYPE
 
@@ -41,11 +34,11 @@ export function useChannelItems(
 
   const isHere = (islandId?: number) => Number(islandId) === route.islandId
   const reload = () => void fetchIslandInfo()
-  const reloadIfHere = ({ id }: News) => {
+  const reloadIfHere = ({ id }: { id?: number }) => {
     if (isHere(id)) reload()
   }
 
-  const handlers: Record<number, (msg: News) => void> = {
+  const handlers: ItemHandlers = {
     [type.system]: updateChannelUnreadCount,
     [type.chat]: updateChannelUnreadCount,
     [type.article]: updateChannelUnreadCount,
@@ -64,16 +57,14 @@ export function useChannelItems(
     [type.island_notify_setting_change]({ islandId, notifySetting }) {
       if (isHere(islandId)) store.commit('UPDATE_MEMBER', { ...store.state.island.member, notifySetting })
     },
-    [type.member_update](msg) {
-      // Of a member, not of a message, which only says whether its sender is one.
-      const member = msg.member as Partial<IslandMember> | undefined
-      if (!member || !isHere(msg.islandId) || msg.uid !== store.state.user.user.uid) return
+    [type.member_update]({ member, islandId, uid }) {
+      if (!member || !isHere(islandId) || uid !== store.state.user.user.uid) return
       store.commit('UPDATE_MEMBER', { ...store.state.island.member, ...changedFields(member) })
     },
     [type.join_island_on_other_client]: ({ id = 0 }) => savedSettings.removeIslandInviteCode(id),
   }
 
-  function updateChannelUnreadCount(message: News) {
+  function updateChannelUnreadCount(message: Partial<ChannelMessage>) {
     const { ids } = message
     const channel = findChannel(message.islandChannelId || message.channelId)
     // The broker may deliver an item twice in a row.
@@ -87,7 +78,7 @@ export function useChannelItems(
   }
 
   /** Whoever writes in a channel has read it. The message may have gone out late, or from another client. */
-  function readChannel({ islandChannelId }: News) {
+  function readChannel({ islandChannelId }: { islandChannelId?: number }) {
     const channel = findChannel(islandChannelId)
     if (channel) channel.countUnreadMessage = 0
   }
@@ -103,7 +94,7 @@ export function useChannelItems(
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => {
     const { uid } = store.state.user.user
     const { blockList } = store.state.user.extInfo
-    if (isWanted(item, { uid, blockList })) handlers[item.subType]?.(item.msg)
+    if (isWanted(item, { uid, blockList })) handleItem(handlers, item)
     else if (item.subType === type.chat && item.msg.uid === uid) readChannel(item.msg)
   })
   useBus('CLEAR_CHANNEL_UNREAD_COUNT', ({ id }) => {
@@ -111,7 +102,7 @@ export function useChannelItems(
     if (channel) channel.countUnreadMessage = 0
   })
   useBus('ISLAND_CHANGE_SOCIAL_CARD', ({ msg }) => {
-    store.commit('UPDATE_SOCIALCARD_CONFIG', { socialCard: (msg.config ?? null) as SocialCard | null })
+    store.commit('UPDATE_SOCIALCARD_CONFIG', { socialCard: msg.config ?? null })
   })
   watch(
     () => route.channelId,

@@ -7,7 +7,7 @@ import { LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { navigation, setRouter } from '@/core/navigation'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Channel, VoiceMember } from '@/core/types'
+import type { Channel, MqttMessage, VoiceMember } from '@/core/types'
 import { notifyMsg, playAnimateAudio } from '@/core/utils/feedback'
 import { useChannelItems } from './channel-items'
 import { createColumn, type Column } from '../column'
@@ -98,7 +98,7 @@ const arrive = (subType: number, msg: object) =>
     baseType: 3,
     subType,
     msg: { islandId: ISLAND, islandChannelId: OTHER, uid: 3, type: 1, ver: 4, content: '来', ...msg },
-  })
+  } as MqttMessage)
 const unread = (id = OTHER) => column.findChannel(id)!.countUnreadMessage
 
 describe('a message', () => {
@@ -205,11 +205,7 @@ describe('a change of the channels', () => {
 })
 
 const voice = (subType: number, msg: object) =>
-  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', {
-    baseType: 3,
-    subType,
-    msg: msg as Record<string, unknown>,
-  })
+  bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType, msg } as MqttMessage)
 const join = (uid: number, channelId = VOICE, fields = {}) =>
   voice(type.join_voice_channel, { ...voiceMember(uid), channelId, ...fields })
 const leave = (uid: number, channelId = VOICE) => voice(type.quit_voice_channel, { uid, channelId })

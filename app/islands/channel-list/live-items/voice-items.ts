@@ -1,10 +1,10 @@
 import { watch } from 'vue'
-import { ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { handleItem, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { IS_TEST, SOUND_EFFECT_TYPE, VOICE_PATTERN } from '@/core/constants'
 import { useTimers } from '@/core/lifetime'
 import { store } from '@/core/store'
-import type { Channel, VoiceMember } from '@/core/types'
+import type { Channel, ItemHandlers, VoiceItem } from '@/core/types'
 import { getPlayAnimateAudioByStorage, playAnimateAudio, toast } from '@/core/utils/feedback'
 import type { Column } from '../column'
 import { readVoiceMembers } from '../loading/use-loading'
@@ -13,12 +13,6 @@ import { findMember, letGo, moveBack, moveInQueue, takeIn } from './voice-member
 /** Above the first count the sounds of others coming and going stop; below the second they come back. */
 const CROWD = IS_TEST ? { from: 5, until: 3 } : { from: 50, until: 30 }
 const REREAD_DELAY = 1000
-
-interface VoiceItem extends VoiceMember {
-  id?: number
-  operationUid?: number
-  errMsg?: string
-}
 
 const type = ISLAND_MQTT_SUB_TYPE
 
@@ -97,7 +91,7 @@ export function useVoiceItems(column: Column, refreshData: () => void) {
     toast(errMsg || `移动失败，${nickName}Kivo可能在后台运行，需要对方打开Kivo才可移动语音频道`)
   }
 
-  const handlers: Record<number, (channel: Channel, item: VoiceItem) => void> = {
+  const handlers: ItemHandlers<[Channel]> = {
     [type.join_voice_channel]: onJoin,
     [type.quit_voice_channel]: onQuit,
     [type.switch_mic_status](channel, { uid, micStatus }) {
@@ -117,15 +111,12 @@ export function useVoiceItems(column: Column, refreshData: () => void) {
     [type.voice_pattern_change]: refreshData,
   }
 
-  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
-    const item = msg as unknown as VoiceItem
-    const channel = findChannel(item.channelId || item.id)
-    if (channel) handlers[subType]?.(channel, item)
+  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', (item) => {
+    const channel = findChannel(item.msg.channelId || item.msg.id)
+    if (channel) handleItem(handlers, item, channel)
   })
   useBus('MQTT_VOICE_TAG_CHANGE', ({ msg }) => {
-    const { islandId, uid, voiceTagIds, voiceTagTitle, voiceTagColor } = msg as Partial<VoiceItem> & {
-      islandId?: number
-    }
+    const { islandId, uid, voiceTagIds, voiceTagTitle, voiceTagColor } = msg
     if (islandId !== route.islandId) return
     for (const member of listedMembers()) {
       if (member.uid === uid) Object.assign(member, { voiceTagIds, voiceTagTitle, voiceTagColor })

@@ -1,4 +1,5 @@
 import { getChannelMessages } from '@/core/api'
+import { keptPins } from '@/core/kept-pins'
 import { IslandMsgCache } from '@/core/message-cache'
 
 /** An island waits so long for the messages that are to appear with it. */
@@ -14,7 +15,8 @@ async function readMessages(islandId: number, channelId: number) {
 export async function prepareMessages(islandId: number, channelId: number): Promise<void> {
   if (!channelId || IslandMsgCache.getMsgList({ islandId, channelId })) return
   const patience = new Promise<void>((end) => setTimeout(end, PATIENCE))
-  await Promise.race([readMessages(islandId, channelId), patience])
+  const pins = keptPins.read(channelId).catch(() => {})
+  await Promise.race([Promise.all([readMessages(islandId, channelId), pins]), patience])
 }
 
 /**

@@ -8,7 +8,7 @@ import { setRouter } from '@/core/navigation'
 import { registerOpeners } from '@/core/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Channel } from '@/core/types'
+import type { Channel, MqttMessage } from '@/core/types'
 import { hasIslandFailed } from '@/islands/frame/island-failure'
 import { createColumn, type Column } from '../column'
 import { useIslandLoading } from './use-loading'
@@ -186,7 +186,7 @@ test('what arrives while the island loads, or before its items are followed, is 
     await settle()
     arrive()
     const msg = { islandChannelId: 12 }
-    bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg })
+    bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg } as MqttMessage)
     return { gifts: [] }
   })
   loading.refreshData()

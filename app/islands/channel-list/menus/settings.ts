@@ -58,8 +58,8 @@ export function useSettings(
       notifyType: 'channel',
     })
     const { value } = await choice
-    const channel = findChannel(value.channelId)
-    if (channel) channel.notifySetting = value.notifySetting
+    const channel = findChannel(channelId)
+    if (channel && typeof value === 'object') channel.notifySetting = value.notifySetting
   }
 
   function updateNickname() {

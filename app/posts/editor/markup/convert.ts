@@ -5,6 +5,8 @@ import { KI_APPLY, linkAddress } from '../schema'
 import { copyPictures } from './pictures'
 
 const FRAGMENT = /<!--StartFragment-->([\s\S]*)<!--EndFragment-->/
+/** Spreadsheets leave the table itself outside the fragment. */
+const ROWS = /^\s*<(?:col|colgroup|thead|tbody|tr|t[dh])\b/i
 const INLINE = 'a,abbr,b,cite,code,del,em,font,i,img,ins,kbd,label,mark,q,s,small,span,strong,sub,sup,u'
 const LINES = 'p,h1,h2,h3,h4,h5,h6'
 const BOXES = 'figure[data-type=box_image],figure[data-type=box_iframe]'
@@ -46,6 +48,25 @@ function liftOut(box: Element): void {
 function replaceWithBox(part: Element, box: Element): void {
   part.replaceWith(box)
   liftOut(box)
+}
+
+function joinCells(cells: Element[]): Element {
+  const line = element('p', {})
+  cells.forEach((cell, marker) => line.append(...(marker ? [' '] : []), ...cell.childNodes))
+  return line
+}
+
+/** Posts have no tables: each row becomes a line, with blanks between its cells. */
+function writeRowsAsLines(root: Element): void {
+  // The innermost tables come first.
+  for (const table of [...root.querySelectorAll('table')].reverse()) {
+    for (const line of table.querySelectorAll(`${LINES},div`)) {
+      line.replaceWith(...line.childNodes, line.nextElementSibling ? ' ' : '')
+    }
+    const rows: Element[][] = [...table.rows].map(({ cells }) => [...cells])
+    if (table.caption) rows.unshift([table.caption])
+    table.replaceWith(...rows.map(joinCells))
+  }
 }
 
 /** Completes boxes that are there already, and drops those without a picture or with a frame of another site. */
@@ -143,11 +164,12 @@ export async function convertMarkup(
   { channelId, isPaste = false }: { channelId: Id; isPaste?: boolean },
 ): Promise<string> {
   const fragment = /^\s*<html/i.test(markup) ? FRAGMENT.exec(markup)?.[1] : undefined
-  const complete = (fragment ?? markup)
+  const complete = (fragment && ROWS.test(fragment) ? `<table>${fragment}</table>` : (fragment ?? markup))
     .replaceAll(`${SHOWN_SIZE}/format,webp`, SHOWN_SIZE)
     .replaceAll(new RegExp(`<${KI_APPLY.front}([^>]*)/>`, 'g'), `<${KI_APPLY.front}$1></${KI_APPLY.front}>`)
   const root = new DOMParser().parseFromString(complete, 'text/html').body
 
+  writeRowsAsLines(root)
   checkBoxes(root)
   boxFrames(root)
   for (const template of root.querySelectorAll(KI_APPLY.front)) liftOut(template)

@@ -60,6 +60,16 @@ it.each([
     `see ${link('https://a.example/?b=1')} now`,
   ],
   ['a link is not linked again', `a${link('https://a.example')}`, `a${link('https://a.example')}`],
+  [
+    'a table becomes lines',
+    '<p>a</p><table><caption>x</caption><tr><th>装备<th>掉率<tr><td><p><b>法杖</b></p><p>二阶</p><td>5%</table>',
+    '<p>a</p><p>x</p><p>装备 掉率</p><p><b>法杖</b> 二阶 5%</p>',
+  ],
+  [
+    'cells of a spreadsheet',
+    '<html><table><!--StartFragment--><tr><td>法杖</td>\n <td>5%</td></tr><!--EndFragment--></table></html>',
+    '法杖 5%',
+  ],
   ['an address without a scheme', 'www.a.example', link('https://www.a.example', 'www.a.example')],
   ['emoji are text', 'a<img class="emoji" alt="😄" src="/1.svg">', 'a😄'],
   ['a mention stays one', '<span class="mention">@a</span>', '<span class="mention">@a</span>'],

@@ -1,17 +1,16 @@
 import { addImageWatermark } from '@/core/api'
 import type { PostOptions } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { hideLoading, showLoading, toast } from '@/core/utils/feedback'
 import { ossUploadList, UploadError } from '@/core/utils/upload'
 
 const TIFF = 'image/tiff'
 const TOO_LARGE = '大小超过20M'
-const FOR_THE_USER = -90909
 
 function explain(error: unknown) {
-  if (!(error instanceof UploadError)) return
-  if (error.msg === TOO_LARGE) toast('上传图片大小不能超过 20M!')
-  else if (error.status === FOR_THE_USER) toast(error.msg)
+  const { msg } = error instanceof UploadError ? error : { msg: '上传失败' }
+  if (msg) toast(msg === TOO_LARGE ? '上传图片大小不能超过 20M!' : msg)
 }
 
 async function withWatermark(urls: string[], channelId: PostOptions['channelId']) {
@@ -33,14 +32,12 @@ export async function uploadPictures(
   }
   const pictures = files.filter(({ type }) => type !== TIFF)
   if (!pictures.length) return []
-  showLoading()
-  try {
-    const urls = await ossUploadList(pictures, { useMd5Name: true, cantQrcode })
-    return hasRemark ? await withWatermark(urls, channelId) : urls
-  } catch (error) {
-    explain(error)
-    return []
-  } finally {
-    hideLoading()
+  let urls: string[] = []
+  async function upload() {
+    const stored = await ossUploadList(pictures, { useMd5Name: true, cantQrcode })
+    urls = hasRemark ? await withWatermark(stored, channelId) : stored
   }
+  showLoading()
+  await useRequest().run(upload).catch(explain).finally(hideLoading)
+  return urls
 }
