@@ -133,7 +133,8 @@ export default defineConfig({
         test: {
           name: 'ui',
           include: ['app/**/*.test.ts', 'contract/**/*.test.ts'],
-          environment: 'happy-dom',
+          environment: here('./dev/run/page-globals.ts'),
+          globalSetup: here('./dev/run/prepare-unit-tests.ts'),
         },
       },
       {

@@ -27,7 +27,9 @@ export function fileInFolder(
   return fromFolder.startsWith('..') || path.isAbsolute(fromFolder) ? undefined : file
 }
 
-/** The built parts carry a digest of their contents in their names, so a window that opens again needn't ask for them. */
+/**
+ * The built parts carry a digest of their contents in their names, so a window that opens again needn't ask for them.
+ */
 const isBuiltPart = (path: string) => /^\/(?:page-)?assets\//.test(path)
 const FOREVER = { 'cache-control': 'max-age=31536000, immutable' }
 

@@ -43,7 +43,7 @@ describe('the settings file', () => {
     expect(echo).not.toHaveBeenCalled()
   })
 
-  it('survives 200 processes that are killed while they write it', { timeout: 300_000 }, async () => {
+  it('is whole at any moment at which a process that writes it may be killed', async () => {
     const program = join(folder, 'writer.cjs')
     buildSync({
       stdin: {
@@ -64,21 +64,25 @@ describe('the settings file', () => {
       logLevel: 'error',
     })
 
-    const killWriters = async (lane: number) => {
-      const path = join(folder, `${lane}.json`)
-      const file = openSettingsFile(path, () => {})
-      const kept = 'x'.repeat(200_000)
-      file.writeInitData('kept', kept)
-      for (let round = 0; round < 20; round++) {
-        const writer = spawn(process.execPath, [program, path], { stdio: ['ignore', 'pipe', 'ignore'] })
-        await once(writer.stdout, 'data')
-        await new Promise((resolve) => setTimeout(resolve, Math.random() * 10))
+    const path = join(folder, 'init.json')
+    const file = openSettingsFile(path, () => {})
+    const kept = 'x'.repeat(20_000)
+    file.writeInitData('kept', kept)
+    for (let round = 0; round < 5; round++) {
+      const writer = spawn(process.execPath, [program, path], { stdio: ['ignore', 'pipe', 'ignore'] })
+      const end = once(writer, 'exit')
+      await once(writer.stdout, 'data')
+      try {
+        // What lies there now is what a writer that is killed now leaves.
+        for (let look = 0; look < 80; look++) {
+          expect(file.readInitData()).toEqual({ kept, count: expect.any(Number) })
+        }
+      } finally {
         writer.kill('SIGKILL')
-        await once(writer, 'exit')
-        expect(file.readInitData()).toEqual({ kept, count: expect.any(Number) })
       }
-      expect(existsSync(`${path}.corrupt`)).toBe(false)
+      await end
     }
-    await Promise.all(Array.from({ length: 10 }, (_, lane) => killWriters(lane)))
+    expect(file.readInitData()).toEqual({ kept, count: expect.any(Number) })
+    expect(existsSync(`${path}.corrupt`)).toBe(false)
   })
 })

@@ -13,8 +13,8 @@ const sourcesOf = (settings: ServiceSettings) => [
 ]
 
 /**
- * Whether the client may save what lies at an address. Others choose the addresses, so it is never one of the reader's own
- * machine or network.
+ * Whether the client may save what lies at an address. Others choose the addresses, so it is never one of the reader's
+ * own machine or network.
  */
 export function maySave(address: string, settings: ServiceSettings): boolean {
   if (!URL.canParse(address)) return false

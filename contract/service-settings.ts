@@ -322,7 +322,9 @@ export const defaultServiceSettings: ServiceSettings = {
 /** The local service has the web site under another name of this machine, and so at an origin of its own. */
 export const siteOf = (service: string) => service.replace('//127.0.0.1', '//www.localhost')
 
-/** A text that names the usual local service and its web site, such as a built page, with another one in their place. */
+/**
+ * A text that names the usual local service and its web site, such as a built page, with another one in their place.
+ */
 export function moveToService(text: string, origin: string): string {
   const service = origin.replace(/\/+$/, '')
   return text

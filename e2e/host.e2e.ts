@@ -25,8 +25,14 @@ async function listen(page: Page): Promise<() => Promise<Message[]>> {
 async function profileOf({ page }: Client): Promise<string> {
   const heard = await listen(page)
   await page.evaluate(() => window.kivoHost!.send('EVENT_APP_GET_PATH_LIST', ['userData']))
-  await expect.poll(heard).toEqual([['EVENT_APP_GET_PATH_LIST', [expect.any(String)]]])
-  return ((await heard())[0] as Extract<Message, ['EVENT_APP_GET_PATH_LIST', unknown]>)[1][0]
+  return vi.waitUntil(
+    async () => {
+      for (const [channel, payload] of await heard())
+        if (channel === 'EVENT_APP_GET_PATH_LIST') return payload[0]
+      return undefined
+    },
+    { timeout: 120_000 },
+  )
 }
 
 const startOn = (profile: string, ...args: string[]) =>

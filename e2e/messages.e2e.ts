@@ -195,7 +195,9 @@ test('a busy sender costs no page of history, however large the window is', asyn
   await control.resize(1920, 1032)
   const { channelId } = await openLargeChannel(page, 400)
   let pages = 0
-  const countPage = (request: Request) => (pages += Number(request.url().endsWith('/messages')))
+  const countPage = (request: Request) => {
+    if (request.url().endsWith('/messages') && request.postData()?.includes('before=')) pages++
+  }
   page.on('request', countPage)
   for (let number = 1; number <= 130; number++) await say(channelId, [`刷屏 ${number}`])
   await row(page, '刷屏 130').waitFor()

@@ -10,7 +10,7 @@ import type {
   Conversation,
   IslandMember,
   MqttMessage,
-  OnlineState,
+  PresenceItem,
   PrivateItem,
   SignedInUser,
 } from './types'
@@ -143,7 +143,7 @@ export interface BusEvents {
   UPDATE_MEMBER_ONLINE_STATE: [
     update: {
       userId: number
-      data: OnlineState & Partial<IslandMember & { memberCount: number; onlineMemberCount: number }>
+      data: PresenceItem
       updateMemberList?: boolean
     },
   ]

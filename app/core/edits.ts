@@ -1,8 +1,8 @@
 import { computed, reactive, shallowRef } from 'vue'
 
 /**
- * The user's edits of a record that others may change meanwhile. What the user has changed lies over the record, and the
- * rest follows it, so that saving `changes` undoes nobody's work. `record` gives the fields that can be edited.
+ * The user's edits of a record that others may change meanwhile. What the user has changed lies over the record, and
+ * the rest follows it, so that saving `changes` undoes nobody's work. `record` gives the fields that can be edited.
  */
 export function useEdits<T extends object>(record: () => T) {
   type Field = keyof T

@@ -63,8 +63,8 @@ const CLOCK_TEXT = '请求有误，请校准设备的时间'
 const SILENT = [-10013, -15001, -15002, -15000, -15004, -23000, -23002, -18003]
 
 /**
- * Builds a request path: an id is taken as digits only, and a value behind the `?` is encoded but for its commas. An id that is no
- * number gives the empty path, which the client rejects like a failed request.
+ * Builds a request path: an id is taken as digits only, and a value behind the `?` is encoded but for its commas. An id
+ * that is no number gives the empty path, which the client rejects like a failed request.
  */
 export function path(texts: TemplateStringsArray, ...values: (string | number | undefined)[]): string {
   let built = texts[0]!

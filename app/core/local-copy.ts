@@ -6,7 +6,10 @@ import { toast } from './utils/feedback'
 import type { LocalFileType, SaveFileRequest } from '@contract/files'
 import { FILE_DOWNLOAD_TYPE } from '@contract/host-codes'
 
-/** The copy of a message's or a comment's file on this machine: its download, where it lies, and whether it is still there. */
+/**
+ * The copy of a message's or a comment's file on this machine: its download, where it lies, and whether it is still
+ * there.
+ */
 export function useLocalCopy(messageId: () => string | undefined, type: LocalFileType = 'channel') {
   const download = reactive({
     type: DOWNLOAD_STATUS.notEnabled as ValueOf<typeof DOWNLOAD_STATUS>,

@@ -11,7 +11,8 @@ interface Change<T> {
 /**
  * For likes, follows, counts and other marks that change at a tap. Each shows its new state at once; one request at a
  * time is under way for a mark, and the next one sends what it has become meanwhile. When the service refuses or can't
- * be reached, the mark goes back and the user is told. A state that is an object is sent even when it equals the last one.
+ * be reached, the mark goes back and the user is told. A state that is an object is sent even when it equals the last
+ * one.
  */
 export function useMarks<T>() {
   const running = new Map<number | string, { accepted: T; wanted: T }>()

@@ -41,7 +41,9 @@ function forgetSender(message: ChannelMessage) {
 const getMsgList = ({ islandId, channelId }: { islandId: Id; channelId: Id }): MessageList | undefined =>
   islandMsgStore.get(String(islandId))?.get(String(channelId))
 
-/** Keeps a copy of a channel's newest messages. Nobody keeps it current for a signed-out user, so then it is not kept. */
+/**
+ * Keeps a copy of a channel's newest messages. Nobody keeps it current for a signed-out user, so then it is not kept.
+ */
 function setMsgList(seed: { islandId: Id; channelId: Id; msgList: MessageList }) {
   if (!store.state.user.user.uid) return
   getMsgList(seed)?.forEach(forgetSender)

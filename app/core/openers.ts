@@ -168,7 +168,9 @@ export interface PostOptions {
   /** The island refuses pictures with QR codes. */
   cantQrcode: boolean
   uid?: number
-  /** The post that is edited. With "batch_publish" as its `ids` the editor publishes nothing, but gives the text back. */
+  /**
+   * The post that is edited. With "batch_publish" as its `ids` the editor publishes nothing, but gives the text back.
+   */
   article?: Partial<Article>
   /** Takes that text, and gives whether the service has accepted it: the editor stays until then. */
   deliver?: (written: WrittenArticle) => Promise<boolean>

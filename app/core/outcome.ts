@@ -24,7 +24,10 @@ const isUnanswered = (error: unknown) => error instanceof ApiError && error.err 
 /** An outcome isn't known yet. Until it is, nothing else that costs something is sent. */
 let isOpen = false
 
-/** Asks until the service has answered, and tells of a failure. A request may be slow, so that counts at the second look. */
+/**
+ * Asks until the service has answered, and tells of a failure. A request may be slow, so that counts at the second
+ * look.
+ */
 async function isConfirmed(before: string, trace: Trace): Promise<boolean> {
   isOpen = true
   const slow = setTimeout(() => tell('checking'), ASK_AGAIN_MS / 2)
@@ -48,8 +51,8 @@ async function isConfirmed(before: string, trace: Trace): Promise<boolean> {
 }
 
 /**
- * Sends what must not be done twice, such as a payment, and gives whether it is done. When no answer comes, the change of
- * the `trace` tells, and the user hears how it ended. Refusals reject as ever.
+ * Sends what must not be done twice, such as a payment, and gives whether it is done. When no answer comes, the change
+ * of the `trace` tells, and the user hears how it ended. Refusals reject as ever.
  */
 export async function sendOnce(request: () => Promise<unknown>, trace: Trace): Promise<boolean> {
   if (isOpen) {

@@ -5,7 +5,8 @@ export type Owner = 'user' | 'island'
 
 /**
  * Runs `end` once what is on show has lost its owner: another user has signed in, or, for what belongs to the open
- * island as well, another island is open. The same user finds it again after a sign-out. Gives a function that stops it.
+ * island as well, another island is open. The same user finds it again after a sign-out. Gives a function that stops
+ * it.
  */
 export function endWithOwner(end: () => void, owner: Owner = 'user'): () => void {
   const { user, island } = store.state

@@ -54,8 +54,8 @@ const fit: Record<Kind, (value: unknown) => unknown> = {
 const RESERVED = new Set(['__proto__', 'toString', 'valueOf'])
 
 /**
- * Holds a value that was just parsed, with all that it contains, to the kinds of its fields. `own` names the fields that
- * hold something else here than in other records.
+ * Holds a value that was just parsed, with all that it contains, to the kinds of its fields. `own` names the fields
+ * that hold something else here than in other records.
  */
 export function checkFields<T>(value: T, own?: Record<string, Kind>): T {
   if (!isObject(value)) return value
@@ -97,8 +97,8 @@ function completeList(value: unknown, entry?: object): unknown[] {
 }
 
 /**
- * The record with all that is needed of it, or nothing where a number is missing. Empty records and lists may be missing:
- * the service leaves out what it has nothing for.
+ * The record with all that is needed of it, or nothing where a number is missing. Empty records and lists may be
+ * missing: the service leaves out what it has nothing for.
  */
 export function complete(value: unknown, needs: object): object | undefined {
   const record = (isRecord(value) ? value : {}) as Record<string, unknown>
@@ -115,7 +115,9 @@ export function complete(value: unknown, needs: object): object | undefined {
   return record
 }
 
-/** What the JSON text in a record's field holds; the fallback where that is not a list, or a record, as the fallback is. */
+/**
+ * What the JSON text in a record's field holds; the fallback where that is not a list, or a record, as the fallback is.
+ */
 export function parseField<T extends object>(text: string | null | undefined, fallback: T): T {
   try {
     const value: unknown = JSON.parse(text || 'null')

@@ -35,14 +35,14 @@ interface RequestOptions {
 }
 
 /**
- * Runs one request at a time, and gives whether the service has accepted. This tells the user of a service out of reach,
- * and of refusals that nobody else has explained.
+ * Runs one request at a time, and gives whether the service has accepted. This tells the user of a service out of
+ * reach, and of refusals that nobody else has explained.
  *
  * A refusal of what was typed names its `field`, which is marked then.
  *
- * `run` is for buttons that post: a second press meanwhile does nothing, and gives false as well. What must not be lost,
- * such as a change that the user has made, goes through `inTurn`: it waits for what is under way, so that false always
- * means refused.
+ * `run` is for buttons that post: a second press meanwhile does nothing, and gives false as well. What must not be
+ * lost, such as a change that the user has made, goes through `inTurn`: it waits for what is under way, so that false
+ * always means refused.
  *
  * What must not be done twice names its `trace`, a read whose reply changes with it: `run(pay, { trace: getBills })`.
  * When no answer comes to `pay`, that is asked until it tells what has happened; true then means done, although `pay`

@@ -2,8 +2,8 @@ import DOMPurify, { type Config } from 'dompurify'
 import { videoFrameAddress } from './utils/video-frames'
 
 /**
- * Attributes that hold anything but an address. The marks of the client's own scoped styles are called `data-` as well, so
- * only the names that mean something stay.
+ * Attributes that hold anything but an address. The marks of the client's own scoped styles are called `data-` as well,
+ * so only the names that mean something stay.
  */
 const NO_ADDRESSES = (
   'alt class colspan controls height loop muted rowspan target title width ' +

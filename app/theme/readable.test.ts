@@ -37,7 +37,9 @@ function contrast(text: string | Paint, ground: Paint): number {
   return (high! + 0.05) / (low! + 0.05)
 }
 
-/** Every ground on which names stand: the columns, the conversation and pop-ups, and their hovered and selected rows. */
+/**
+ * Every ground on which names stand: the columns, the conversation and pop-ups, and their hovered and selected rows.
+ */
 const groundsOf = (theme: string) =>
   ['bg-2', 'bg-3', 'bg-4'].flatMap((surface) => {
     const ground = property(theme, surface)

@@ -401,15 +401,19 @@ describe('what the service says', () => {
     await returnBroker()
     expect(whereabouts()).toEqual({ ...at(5), engine: '' })
 
-    // The service no longer counts who was away for long, and may not answer at once.
+    // The service no longer counts who was away for long, and may not answer at once. Meanwhile a manager forbade to speak.
     place = 0
     others = [2]
+    mocks.getChannelDetail.mockResolvedValueOnce({
+      channel: { ...channelOf(5), permission: CONNECT.toString(16) },
+    })
     mocks.getRecentlyVoiceStatus.mockRejectedValueOnce(new Error('cut off'))
     vi.useFakeTimers()
     bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
     await vi.advanceTimersByTimeAsync(6000)
     vi.useRealTimers()
     expect(whereabouts()).toEqual(at(5))
+    expect(store.state.voice.canSpeak).toBe(false)
     expect(toasts()).toEqual(['已经成功加入语音频道', '已重新加入语音频道'])
 
     place = 6

@@ -135,10 +135,12 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     })
   }
 
-  #enter(stay: Stay, access: Access, welcome: Welcome): Promise<void> {
+  #enter(stay: Stay, access: Access, welcome: Welcome, isReturn = false): Promise<void> {
     const { channelId } = stay
     store.commit('SET_TOWER_CHANNEL_ID', 0)
     const join = async (): Promise<Place> => {
+      // A manager may have changed the user's rights since the first time.
+      const permission = isReturn ? await this.#askPermission(channelId) : access.permission
       this.toldMic = voice.isMic
       const reply = await requestVoiceChannelJoin({
         channelId,
@@ -148,7 +150,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
         agoraChannelName: this._channelName(channelId),
         voicePassword: access.password,
       })
-      return { rtcType: RTC_TYPE.agora, ...reply, permission: access.permission }
+      return { rtcType: RTC_TYPE.agora, ...reply, permission }
     }
     return this.#take(stay, join, welcome)
   }
@@ -174,7 +176,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     this.toldMic = undefined
     const { channelId } = voiceState
     const askPermission = async (): Promise<Place> => {
-      const { permission = '' } = (await getChannelDetail({ channelId })).channel
+      const permission = await this.#askPermission(channelId)
       return { voiceState, channel, island, voiceMemberCount, rtcType, permission }
     }
     await this.#take(newStay(channelId), askPermission).catch(logFailure('joining again'))
@@ -437,6 +439,10 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     return (await this.#askPlace().catch(logFailure('asking for the presence'))) !== channelId
   }
 
+  async #askPermission(channelId: number): Promise<PermissionValue> {
+    return (await getChannelDetail({ channelId })).channel.permission ?? ''
+  }
+
   /** The channel in which the service counts the user, or 0. */
   async #askPlace(): Promise<number> {
     return (await getRecentlyVoiceStatus())?.voiceState?.channelId ?? 0
@@ -459,7 +465,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     void this.#leave(channelId, true)
     if (!access) return this.joinChannel(channelId)
     const welcome = () => toast('已重新加入语音频道')
-    await this.#enter(newStay(channelId, access), access, welcome).catch(logFailure('coming back'))
+    await this.#enter(newStay(channelId, access), access, welcome, true).catch(logFailure('coming back'))
   }
 
   /** The test and the channel exclude each other: the engine leaves for the test and comes back after it. */

@@ -1,4 +1,6 @@
-/** Where the site keeps each value, in the order in which they are written: of the two forms of one key the last wins. */
+/**
+ * Where the site keeps each value, in the order in which they are written: of the two forms of one key the last wins.
+ */
 const KEYS = [
   ['token', 'token'],
   ['clientType', 'CLIENT_TYPE'],

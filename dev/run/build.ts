@@ -111,6 +111,12 @@ export async function buildForElectron(): Promise<void> {
 export const bundleScript = (entry: string, outfile: string) =>
   bundle(entry, outfile, { ...moduleOptions, packages: 'external', banner: undefined })
 
+/** The package that plays the page in unit tests, as one file: every test file loads it anew. */
+export const buildPageGlobals = () =>
+  whenChanged('page-globals', [], () =>
+    bundle('happy-dom', '.cache/page-globals.cjs', { format: 'cjs', sourcemap: false }),
+  )
+
 /** The stand-in for the service. */
 export const buildService = () =>
   whenChanged('service', ['dev/service', 'contract'], () =>

@@ -34,6 +34,14 @@ async function step(name: string, work: string | (() => Promise<unknown>)): Prom
   return { name, failed, output, seconds }
 }
 
+/** What the report of the journeys tells of a file. */
+interface FileResult {
+  name: string
+  status: string
+  message: string
+  assertionResults: { fullName: string; failureMessages: string[] }[]
+}
+
 /** When more files than this fail, the machine isn't the reason. */
 const MOST_REPEATED = 5
 const JOURNEYS = 'vitest run --project e2e'
@@ -51,10 +59,14 @@ async function runJourneys(): Promise<Outcome> {
   )
   if (!first.failed) return first
   const results = await readFile(RESULTS, 'utf8').catch(() => '{"testResults":[]}')
-  const { testResults } = JSON.parse(results) as { testResults: { name: string; status: string }[] }
-  const failed = testResults
-    .filter(({ status }) => status === 'failed')
-    .map(({ name }) => relative('.', name))
+  const { testResults } = JSON.parse(results) as { testResults: FileResult[] }
+  const failures = testResults.filter(({ status }) => status === 'failed')
+  const failed = failures.map(({ name }) => relative('.', name))
+  for (const { message, assertionResults } of failures) {
+    if (message) console.log(message)
+    for (const { fullName, failureMessages } of assertionResults)
+      for (const text of failureMessages) console.log(`${fullName}: ${text}`)
+  }
   if (failed.length === 0 || failed.length > MOST_REPEATED) return first
   return step(`journeys once more: ${failed.join(', ')}`, `${JOURNEYS} --maxWorkers=1 ${failed.join(' ')}`)
 }
@@ -65,7 +77,9 @@ prepareChromium()
 const words = process.argv.slice(2)
 if (words.length > 0) process.exit(spawnSync('vitest', ['run', ...words], { stdio: 'inherit' }).status ?? 1)
 
-/** The unit tests take all that the machine has; the checks of the sources keep a core each, which journeys can spare. */
+/**
+ * The unit tests take all that the machine has; the checks of the sources keep a core each, which journeys can spare.
+ */
 async function runTests(): Promise<Outcome[]> {
   const [build, units] = await Promise.all([
     step('build', () => Promise.all([buildHost(), buildUi()])),

@@ -44,7 +44,8 @@ const escaped = (text: string) =>
 
 /**
  * Puts together what a page's HTML names: `<include src="…" title="…">` another file, in which `{{ title }}` stands for
- * the attribute, `{{ SETTINGS.… }}` a setting, and `<script inline src="…">` or `<style inline src="…">` the text itself.
+ * the attribute, `{{ SETTINGS.… }}` a setting, and `<script inline src="…">` or `<style inline src="…">` the text
+ * itself.
  */
 export function assemble(file: string, app: string, define: Texts, given: Texts = {}): string {
   const beside = (path: string) => resolve(dirname(file), path)

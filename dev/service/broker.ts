@@ -4,6 +4,7 @@ import type { Duplex } from 'node:stream'
 import { Aedes, type AuthenticateError, type Client } from 'aedes'
 import { createWebSocketStream, WebSocketServer } from 'ws'
 import { defaultServiceSettings } from '../../contract/service-settings'
+import type { MqttMessage, PrivateItem } from '../../app/core/types'
 import { FAMILY, PERMISSION } from './codes'
 import { mayIn } from './permissions'
 import type { Channel, Island } from './types'
@@ -15,15 +16,32 @@ export interface Item {
   msg: unknown
 }
 
+/** The clients' own record of what the items of each sub-type carry. */
+type Payload<Kind extends { subType: number; msg: unknown }, SubType> = Extract<
+  Kind,
+  { subType: SubType }
+>['msg']
+type IslandItem = MqttMessage['subType']
+
 /** How endpoints tell clients what changed. */
 export interface Publisher {
   /** To everybody who follows the island, and to one more user whom it concerns. */
-  island(island: Island, subType: number, msg: unknown, concernedUid?: number): void
+  island<Type extends IslandItem>(
+    island: Island,
+    subType: Type,
+    msg: Payload<MqttMessage, Type>,
+    concernedUid?: number,
+  ): void
   /** To those who follow the island and may see the channel. */
-  channel(island: Island, channel: Channel, subType: number, msg: unknown): void
+  channel<Type extends IslandItem>(
+    island: Island,
+    channel: Channel,
+    subType: Type,
+    msg: Payload<MqttMessage, Type>,
+  ): void
   /** To one user, whatever that user follows. */
-  user(uid: number, subType: number, msg: unknown): void
-  chat(uid: number, subType: number, msg: unknown): void
+  user<Type extends IslandItem>(uid: number, subType: Type, msg: Payload<MqttMessage, Type>): void
+  chat<Type extends PrivateItem['subType']>(uid: number, subType: Type, msg: Payload<PrivateItem, Type>): void
   items(to: { uid?: number; islandId?: number }, items: Item[]): void
 }
 

@@ -21,7 +21,9 @@ export interface Fault {
   drop?: boolean
   /** The work is done at once, but its answer waits. */
   lateMs?: number
-  /** What comes in place of the answer: nothing or half of it, once the work is done, or a page in front of the service. */
+  /**
+   * What comes in place of the answer: nothing or half of it, once the work is done, or a page in front of the service.
+   */
   instead?: 'nothing' | 'half' | 'page'
   /** Strikes this user's calls only. */
   uid?: number
@@ -48,6 +50,7 @@ type Orders = Partial<Omit<Fault, 'path'>> &
     sceneStr?: string
     code?: string
     isDown?: boolean
+    isHeld?: boolean
     isCertified?: boolean
     channels?: number
     members?: number
@@ -69,6 +72,9 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
     },
     'POST /dev/publish'({ uid, islandId, items = [] }) {
       broker.publish.items({ uid, islandId }, items)
+    },
+    'POST /dev/work'({ isHeld = false }) {
+      world().isWorkHeld = isHeld
     },
     'POST /dev/cut': ({ uid = 0, isDown }) => ({ connections: broker.cut(uid, isDown) }),
     'POST /dev/scan'({ sceneStr, code }) {

@@ -1,7 +1,7 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { defaultServiceSettings } from '../../contract/service-settings'
-import type { Replies } from '../../app/core/replies'
+import type { Replies } from './replies'
 import type { Broker, Publisher } from './broker'
 import { STATUS } from './codes'
 import type { ImFeed } from './im'
@@ -27,10 +27,10 @@ export interface Call<User = Account> {
   storage: Storage
 }
 
-type Handler<Reply = unknown> = (call: Call) => Reply
+type Handler<Reply = unknown> = (call: Call) => Reply | Promise<Reply>
 /** An endpoint that a signed-out client may call as well; `user` is then absent. */
 interface OpenHandler<Reply = unknown> {
-  open: (call: Call<Account | undefined>) => Reply
+  open: (call: Call<Account | undefined>) => Reply | Promise<Reply>
   /** The pages of the web site call it too; they have no key to sign with. */
   isForSite?: boolean
 }

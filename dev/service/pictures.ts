@@ -277,6 +277,7 @@ function draw(path: string) {
   if (isGamePicture(path)) return gamePicture(path)
   if (path.startsWith('/kivo_web/common/music/')) return musicPlayer(path)
   if (path.startsWith('/kivo_web/usercomment/')) return avatar(path)
+  if (path.endsWith('/default_banner.png')) return KINDS.banner!('default')
   if (path.startsWith('/kivo_web/')) return path.includes('owner') ? crown() : illustration()
   if (path.startsWith('/upload/cdn/QRCode/')) return qrCode(path)
   if (path.startsWith('/upload/cdn/')) return illustration()

@@ -230,6 +230,21 @@ it('pages through messages before, after and around one of them', async () => {
   expect(await page({ size: 4, around: middle })).toEqual(all.slice(3, 7))
 })
 
+it('keeps a collected post in the list when it has been deleted', async () => {
+  const collected = async () => {
+    const { data } = await as(0)<{ list: { ids: string; status: number }[] }>('/user/article/collections')
+    return data.list.map(({ ids, status }) => [ids, status])
+  }
+  const before = await collected()
+  const [[first], [second]] = before as [[string], [string]]
+  expect(before.filter(([, status]) => status === -1)).toHaveLength(1)
+  await as(0)(`/island/v3/articles/${first}/delete`)
+  await as(0)(`/user/article/${second}/collect/cancel`)
+  expect(await collected()).toEqual([[first, -1], ...before.slice(2)])
+  await as(0)(`/user/article/${second}/collect`)
+  expect((await collected())[0]).toEqual(before[1])
+})
+
 it('stores a file with leave, serves it under any processing query and refuses what is too large', async () => {
   const leave = await as(0)<{ host: string; signature: string }>('/api/oss/fetchUploadSign', {
     dir: 'kivo/',

@@ -1,5 +1,11 @@
 /** What the service remembers, in the form in which it keeps it. */
-import type { AnimalPassport, Channel as ChannelRecord, ChannelSortConfig } from '../../app/core/types'
+import type {
+  AnimalPassport,
+  Channel as ChannelRecord,
+  ChannelMessage,
+  ChannelSortConfig,
+  SpeakRule,
+} from '../../app/core/types'
 
 /** The attachment of a message or an emoji, with the names that clients use. */
 export interface Resource {
@@ -129,7 +135,7 @@ export interface Message {
   reactions: Map<string, number[]>
   gifts: Map<number, number>
   /** Fields of reposts and bot cards. */
-  extra: Record<string, unknown>
+  extra: Partial<ChannelMessage>
 }
 
 export interface Channel {
@@ -240,7 +246,7 @@ export interface Island {
   emoji: Expression[]
   gadgets: number[]
   packs: Pack[]
-  speakRule?: Record<string, unknown>
+  speakRule?: SpeakRule
   topic: string
   subTopic: string
 }

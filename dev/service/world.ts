@@ -16,6 +16,8 @@ export class World {
   readonly scenes = new Map<string, string | undefined>()
   /** Sign-ups that wait for a mobile number. */
   readonly registrations = new Map<string, OutsideAccount>()
+  /** Work that takes long, such as an import, doesn't end while a test looks at it. */
+  isWorkHeld = false
   private lastNumber = 200_000
   private lastId = 1_480_000_000_000_000_000n
 
@@ -24,6 +26,12 @@ export class World {
     /** Where this world's pictures are served. */
     readonly origin: string,
   ) {}
+
+  /** Does a step of work that takes long. */
+  doLater(step: () => void, ms: number, isLast: boolean) {
+    const act = () => (isLast && this.isWorkHeld ? this.doLater(step, ms, isLast) : step())
+    setTimeout(act, ms).unref()
+  }
 
   nextNumber() {
     return ++this.lastNumber

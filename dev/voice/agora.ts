@@ -103,7 +103,8 @@ export class AgoraEngine implements VoiceEngineCalls {
   #isInUse = () => this.#room !== undefined || this.#stopHearingMyself !== undefined
 
   #wake(then = () => {}): void {
-    void this.#context.resume()
+    // The engine may end first.
+    this.#context.resume().catch(() => {})
     this.#speaker.isOn = true
     this.#microphone.open().then(then, (error) => console.warn('there is no microphone', error))
   }

@@ -4,9 +4,26 @@ import type { Figure } from '../../dev/run/bench'
 import { createCaller } from '../../dev/service/caller'
 import { openKivo } from '../harness/kivo'
 
-const ROUNDS = 8
+const ROUNDS = 40
 /** Names no post. */
 const GONE = '1'
+
+/**
+ * The client asks for comments together with the post, before it can know that there is none. An empty post has no
+ * comments, so those requests are no part of it.
+ */
+const askForNoComments = (page: Page) =>
+  page.evaluate(() => {
+    const { prototype } = XMLHttpRequest
+    const { open } = prototype
+    prototype.open = function (method: string, url: string | URL) {
+      if (String(url).includes('/comment/')) this.send = () => {}
+      open.call(this, method, url, true)
+    }
+    Object.assign(window, { askForComments: () => (prototype.open = open) })
+  })
+const askForComments = (page: Page) =>
+  page.evaluate(() => void (window as unknown as { askForComments: () => void }).askForComments())
 
 /** Opens a post; gives the milliseconds until an element stands in it, and those of the request for its comments. */
 export const open = (page: Page, articleId: string, awaited: string) =>
@@ -29,6 +46,8 @@ export const open = (page: Page, articleId: string, awaited: string) =>
           observer.observe(document.body, { childList: true, subtree: true })
           look()
         })
+      // What the last opening has left to do is no part of this one.
+      await new Promise((done) => requestIdleCallback(done))
       performance.clearResourceTimings()
       const start = performance.now()
       $bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: 1, articleId, restart: true })
@@ -68,12 +87,14 @@ export const figures: Figure[] = [
         const empty: typeof posts = []
         for (let round = 0; round < ROUNDS; round++) {
           posts.push(await open(page, id, '.comment-item'))
+          await askForNoComments(page)
           empty.push(await open(page, GONE, '.empty'))
+          await askForComments(page)
         }
-        const shortest = (part: 'whole' | 'request', list: typeof posts) =>
-          Math.min(...list.map((opening) => opening[part]))
-        const yardstick = shortest('whole', empty) + shortest('request', posts)
-        return { felt: shortest('whole', posts), yardstick }
+        const usual = (part: 'whole' | 'request', list: typeof posts) =>
+          list.map((opening) => opening[part]).sort((one, other) => one - other)[ROUNDS / 2]!
+        const yardstick = usual('whole', empty) + usual('request', posts)
+        return { felt: usual('whole', posts), yardstick }
       } finally {
         await kivo.close()
       }

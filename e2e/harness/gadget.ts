@@ -36,25 +36,86 @@ interface PageOptions {
 const done = <Data>(data: Data) => ({ status: 0, data })
 
 /** The page around a gadget: it hands requests over to the test. */
-const hostPage = (path: string, storage: object, settings: object) => `<!doctype html>
+const HOST_PAGE = `<!doctype html>
 <style>body { margin: 0 } iframe { display: block; width: 100vw; height: 100vh; border: 0 }</style>
+<body>
 <script>
-  Object.assign(localStorage, ${JSON.stringify(storage)})
-  sessionStorage.setItem('${GADGET_SETTINGS}', ${JSON.stringify(JSON.stringify(settings))})
   addEventListener('message', async ({ data, ports: [port] }) => port?.postMessage(await answerBridge(data)))
-</script>
-<iframe name="gadget" src="${path}"></iframe>`
+</script>`
+
+/** Puts a gadget into its host page, and settles when it has loaded. It runs in the page. */
+function showGadget({ path, storage, settings }: { path: string; storage: object; settings: object }) {
+  Object.assign(localStorage, storage)
+  Object.assign(sessionStorage, settings)
+  const frame = document.createElement('iframe')
+  Object.assign(frame, { name: 'gadget', src: path })
+  return new Promise<void>((loaded) => {
+    frame.onload = () => loaded()
+    document.body.append(frame)
+  })
+}
+
+interface Host {
+  page: Page
+  answer: (request: Request) => unknown
+  /** Whether it may show gadgets for other tests too. */
+  isUsual: boolean
+}
+
+const browser = await chromium.connect(inject('browser'))
+/** Host pages that show one gadget after another: to start one costs the machine several times as much. */
+const free: Host[] = []
+/** How many host pages a worker keeps; few tests need more. */
+const MOST_KEPT = 4
+/** What the pages of the present file have raised. */
+const errors: string[] = []
+
+async function startHost(userAgent?: string): Promise<Host> {
+  const context = await browser.newContext({ viewport: FRAME, locale: 'zh-CN', userAgent })
+  context.setDefaultTimeout(PATIENCE_MS)
+  const page = await context.newPage()
+  const host: Host = { page, answer: () => {}, isUsual: !userAgent }
+  page.on('pageerror', (error) => errors.push(String(error)))
+  await page.exposeFunction('answerBridge', (request: Request) => host.answer(request))
+  await page.route(`${origin}/host`, (route) =>
+    route.fulfill({ contentType: 'text/html; charset=utf-8', body: HOST_PAGE }),
+  )
+  await page.goto(`${origin}/host`)
+  // While there is a route, Chromium keeps nothing of what it loads.
+  await page.unrouteAll()
+  return host
+}
+
+/** Makes a host page as new for another gadget. */
+async function clear({ page }: Host): Promise<void> {
+  const context = page.context()
+  await Promise.all([page, context].map((routed) => routed.unrouteAll({ behavior: 'ignoreErrors' })))
+  await page.evaluate(() => {
+    document.querySelector('iframe')?.remove()
+    localStorage.clear()
+    sessionStorage.clear()
+  })
+  await Promise.all([context.clearCookies(), context.clearPermissions(), context.setOffline(false)])
+}
+
+/** Keeps a host page for other tests if it can be as new. */
+async function leave(host: Host, hasFailed: boolean): Promise<void> {
+  const { page, isUsual } = host
+  const context = page.context()
+  const isAlone = context.pages().length === 1 && page.url() === `${origin}/host`
+  if (hasFailed || !isUsual || !isAlone || free.length >= MOST_KEPT) return context.close()
+  await clear(host)
+  free.push(host)
+}
 
 /**
- * A service for the tests of one gadget page, and the shared browser with a host that only answers what the test lets it
- * answer. The file fails if a page raised an error.
+ * A service for the tests of one gadget page, and the shared browser with a host that only answers what the test lets
+ * it answer. The file fails if a page raised an error.
  */
 export async function startGadget() {
   const service = await startService({ port: 0 })
   const talk = await talkTo(service.origin)
-  const browser = await chromium.connect(inject('browser'))
-  const errors: string[] = []
-  const pages: Page[] = []
+  const hosts: Host[] = []
 
   /** Opens a page such as `currency.html#/user-home?islandId=1001`. */
   async function open(path: string, { as, theme = 'theme-dark', userAgent, answers = {} }: PageOptions = {}) {
@@ -72,28 +133,20 @@ export async function startGadget() {
       'kivo.getLoginedUserInfoSync': () => done({ accountInfo: { uid }, tokenInfo: { token } }),
       ...answers,
     }
-    const context = await browser.newContext({ viewport: FRAME, locale: 'zh-CN', userAgent })
-    context.setDefaultTimeout(PATIENCE_MS)
-    const page = await context.newPage()
-    pages.push(page)
-    page.on('pageerror', (error) => errors.push(String(error)))
-    await page.exposeFunction('answerBridge', ({ event, params = '{}' }: Request) => {
+    const host = (!userAgent && free.pop()) || (await startHost(userAgent))
+    hosts.push(host)
+    host.answer = ({ event, params = '{}' }) => {
       const given = JSON.parse(params) as never
       calls.push([event, given])
       const reply = all[event]?.(given) ?? { status: -1, data: null, message: '功能开发中' }
       return { data: JSON.stringify(reply) }
-    })
-    if (!process.env.KIVO_DEV_SERVER) {
-      await context.route(`${origin}/**`, (route) =>
-        route.fulfill({ path: join(root, 'dist/ui', new URL(route.request().url()).pathname) }),
-      )
     }
-    const storage = { ...(as && { uid, token }), THEME_SETTING: JSON.stringify({ theme }) }
-    const body = hostPage(`/gadget/${path}`, storage, settingsForService(service.origin))
-    await context.route(`${origin}/host`, (route) =>
-      route.fulfill({ contentType: 'text/html; charset=utf-8', body }),
-    )
-    await page.goto(`${origin}/host`)
+    const { page } = host
+    await page.evaluate(showGadget, {
+      path: `/gadget/${path}`,
+      storage: { ...(as && { uid, token }), THEME_SETTING: JSON.stringify({ theme }) },
+      settings: { [GADGET_SETTINGS]: JSON.stringify(settingsForService(service.origin)) },
+    })
     return { page, gadget: page.frame('gadget') as Frame, calls }
   }
 
@@ -103,16 +156,16 @@ export async function startGadget() {
   }
 
   afterEach(async ({ task }) => {
-    if (task.result?.state === 'fail') {
+    const hasFailed = task.result?.state === 'fail'
+    if (hasFailed) {
       const name = task.name.replaceAll(/[\\/:*?"<>|]/g, ' ')
-      await pages.at(-1)?.screenshot({ path: join(root, `.cache/shots/failed-${name}.png`) })
+      await hosts.at(-1)?.page.screenshot({ path: join(root, `.cache/shots/failed-${name}.png`) })
     }
-    await Promise.all(pages.splice(0).map((page) => page.context().close()))
+    await Promise.all(hosts.splice(0).map((host) => leave(host, hasFailed)))
   })
   afterAll(async () => {
-    await browser.close()
     await service.close()
-    expect(errors).toEqual([])
+    expect(errors.splice(0)).toEqual([])
   })
   return { service, open, shot, ...talk }
 }

@@ -36,6 +36,11 @@ export async function talkTo(origin: string) {
     door,
     /** Has the service refuse, delay or cut the next calls of a path: `order({ path, status: -5, message })`. */
     order: (fault: Partial<Fault>) => door('fault', fault),
+    /** Keeps an import, publishing in bulk or a draw from ending until the function that this gives is called. */
+    async holdWork() {
+      await door('work', { isHeld: true })
+      return () => door('work', { isHeld: false })
+    },
     /** Calls the service as one of its people. */
     callerOf: (who: string | Account) => createCaller(origin, typeof who === 'string' ? accountOf(who) : who),
   }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { Lottery, LotteryDetail } from '../../app/gadget/lottery/api'
 import { startGadget } from '../harness/gadget'
 
-const { open, shot, order, callerOf, accounts } = await startGadget()
+const { open, shot, order, holdWork, callerOf, accounts } = await startGadget()
 const OWNER = '阿狸不熬夜'
 const PUBLISHER = '木木打野'
 const MEMBER = '老K'
@@ -44,6 +44,16 @@ async function startLottery(given: Record<string, string | number> = {}, as = PU
 }
 const detail = async (ids: string, as = PUBLISHER) =>
   (await callerOf(as)<LotteryDetail>(`/island/v4/lotteries/${ids}`)).data.lottery
+
+/** Full at once, so that its draw is over by the time its winner looks. */
+const drawn = await startLottery({
+  type: 2,
+  maxJoinerAmount: '1',
+  lastExpireTime: Date.now() + 3_600_000,
+  needCollect: 1,
+  collectDesc: '收件地址',
+})
+await callerOf(MEMBER)(`/island/v4/lotteries/${drawn}/join`, { rid: 'kvrid' })
 
 test('a lottery is published, three people join it, and each learns the own result', async () => {
   await callerOf(OWNER)('/island/kick', { islandId: 1001, kickUid: uidOf(STRANGER) })
@@ -98,9 +108,11 @@ test('a lottery is published, three people join it, and each learns the own resu
   const grant = { islandId: 1001, memberUid: uidOf(STRANGER), points: 50 }
   await callerOf(OWNER)('/kivo/points/member/change-points', grant)
   await stranger.button('刷新').press('Enter')
+  const endDraw = await holdWork()
   await stranger.button('参与抽奖').click()
   await stranger.button('确定').click()
   await stranger.gadget.getByText('开奖中').waitFor()
+  await endDraw()
 
   // The draw comes by itself to whom it keeps waiting, and to the others when they look.
   await stranger.gadget.getByText('中奖名单').waitFor()
@@ -115,19 +127,11 @@ test('a lottery is published, three people join it, and each learns the own resu
 })
 
 test('a winner says where the prize goes, and only the publisher reads it', async () => {
-  const ids = await startLottery({
-    type: 2,
-    maxJoinerAmount: '1',
-    lastExpireTime: Date.now() + 3_600_000,
-    needCollect: 1,
-    collectDesc: '收件地址',
-  })
-  await callerOf(MEMBER)(`/island/v4/lotteries/${ids}/join`, { rid: 'kvrid' })
-  const winner = await openPage(`detail?id=${ids}`, MEMBER)
+  const winner = await openPage(`detail?id=${drawn}`, MEMBER)
   await winner.button('填写领奖信息').click()
   await winner.dialog.getByText('收件地址').waitFor()
   await winner.gadget.getByLabel('领奖信息', { exact: true }).fill('成都，<i>三楼</i>')
-  await refuse(`/island/v4/lotteries/${ids}/add/award/mark`)
+  await refuse(`/island/v4/lotteries/${drawn}/add/award/mark`)
   await winner.button('确定').click()
   await winner.gadget.getByText('稍后再试').waitFor()
   await shot(winner, 'lottery-award')
@@ -136,7 +140,7 @@ test('a winner says where the prize goes, and only the publisher reads it', asyn
   expect(await winner.button('填写领奖信息').count()).toBe(0)
   expect(await winner.button(/^私信/).count()).toBe(0)
 
-  const author = await openPage(`detail?id=${ids}`, PUBLISHER)
+  const author = await openPage(`detail?id=${drawn}`, PUBLISHER)
   await author.gadget.getByText('领奖信息：成都，<i>三楼</i>').waitFor()
   await author.page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await author.button('导出领奖信息').click()

@@ -15,11 +15,11 @@ const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X) AppleWebK
 const ANDROID = 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/120.0.0.0 Mobile Safari/537.36'
 const WECHAT = 'MicroMessenger/8.0.42'
 
-/** Opens a page of the site; what goes wrong in it fails the file. */
+/** Starts a browser of its own for a page of the site; what goes wrong in it fails the file. */
 async function open(path: string, options: BrowserContextOptions = {}): Promise<Page> {
   const context = await browser.newContext({ locale: 'zh-CN', reducedMotion: 'reduce', ...options })
   const page = await context.newPage()
-  page.on('pageerror', (error) => faults.push(`${path}: ${error}`))
+  page.on('pageerror', (error) => faults.push(`${page.url()}: ${error}`))
   page.on('response', (reply) => {
     if (reply.status() >= 400 && !reply.url().endsWith('/lost'))
       faults.push(`${reply.status()} ${reply.url()}`)
@@ -48,24 +48,25 @@ const PAGES = {
   about: ['/about-us', '关于我们'],
 } as const
 
-test.each(Object.entries(PAGES))(
-  'the %s page fits a phone, a tablet and a desktop, and names its controls',
-  async (name, [path, heading]) => {
-    const page = await open(path)
+test('every page fits a phone, a tablet and a desktop, and names its controls', async () => {
+  const page = await open('/')
+  for (const [name, [path, heading]] of Object.entries(PAGES)) {
+    await page.goto(site + path)
     await page.getByRole('heading', { name: heading, level: 1 }).waitFor()
     for (const [device, [width, height]] of Object.entries(SIZES)) {
       await page.setViewportSize({ width, height })
       const wide = await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)
-      expect(wide, device).toBeLessThanOrEqual(0)
+      expect.soft(wide, `${name} on a ${device}`).toBeLessThanOrEqual(0)
       for (const role of ['link', 'button', 'textbox', 'img'] as const) {
-        expect(await page.getByRole(role, { name: /^$/ }).count(), `${role} without a name`).toBe(0)
+        const nameless = await page.getByRole(role, { name: /^$/ }).count()
+        expect.soft(nameless, `${name}: ${role} without a name`).toBe(0)
       }
       if (process.env.KIVO_SHOTS) {
         await page.screenshot({ path: join(root, `.cache/shots/site-${name}-${device}.png`), fullPage: true })
       }
     }
-  },
-)
+  }
+})
 
 test('an address that leads nowhere is explained without any script', async () => {
   const page = await open('/lost', { javaScriptEnabled: false })

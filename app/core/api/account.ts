@@ -43,4 +43,6 @@ export const syncSteamWishlist = () => apiClient.post<{ hasPrivate?: boolean }>(
 
 /** The user's real-name state. */
 export const getUserIdentityInfo = () =>
-  apiClient.post<{ hasCertify?: boolean; identityInfo?: Record<string, unknown> }>('/user/identity/info')
+  apiClient.post<{ hasCertify?: boolean; identityInfo?: Record<string, unknown> | null }>(
+    '/user/identity/info',
+  )

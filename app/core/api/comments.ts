@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path, type RequestOptions } from '../http'
 import type { ArticleComment } from '../types'
 import type { CursorList, CursorPage, Id, NumberedList, NumberedPage } from './common'
 import type { OfArticle, Removal } from './posts'
@@ -18,19 +18,21 @@ export const publishComment = ({ articleId, ...fields }: OfArticle & Content) =>
     { disableToastCode: [-23000, -23002] },
   )
 /** `sort` is an `ARTICLE_COMMENT_SORT_TYPE` value. */
-export const getCommentList = ({
-  articleId,
-  size = 10,
-  sort = 0,
-  p,
-}: OfArticle & NumberedPage & { sort?: number }) =>
-  apiClient.post<NumberedList<ArticleComment>>(path`/islandArticle/article/${articleId}/comment/list/web`, {
-    p,
-    size,
-    sort,
-  })
-export const getHotCommentList = ({ articleId }: OfArticle) =>
-  apiClient.post<{ list: ArticleComment[] }>(path`/islandArticle/article/${articleId}/comment/hot/list`)
+export const getCommentList = (
+  { articleId, size = 10, sort = 0, p }: OfArticle & NumberedPage & { sort?: number },
+  options?: RequestOptions,
+) =>
+  apiClient.post<NumberedList<ArticleComment>>(
+    path`/islandArticle/article/${articleId}/comment/list/web`,
+    { p, size, sort },
+    options,
+  )
+export const getHotCommentList = ({ articleId }: OfArticle, options?: RequestOptions) =>
+  apiClient.post<{ list: ArticleComment[] }>(
+    path`/islandArticle/article/${articleId}/comment/hot/list`,
+    {},
+    options,
+  )
 export const getCommentDetail = ({ commentId }: OfComment) =>
   apiClient.post<{ comment: ArticleComment }>(path`/islandArticle/comment/${commentId}`)
 export const deleteArticleComment = ({ commentId, ...fields }: OfComment & Removal) =>

@@ -71,7 +71,8 @@ export interface BillEntry {
   desc?: string
   amount: number
   currencyDesc: string
-  transTime: number
+  /** The time as it is shown. */
+  transTime: string
 }
 
 /** `type` is a `BILL_TYPE` value. */

@@ -2,7 +2,9 @@ import { apiClient, type RequestOptions } from '../http'
 import type { Channel, Flag } from '../types'
 import type { Id, InChannel, InIsland } from './common'
 
-/** An offer of paid channels; below type 10 it is a single channel, whose id it has. Prices are hundredths of a bell. */
+/**
+ * An offer of paid channels; below type 10 it is a single channel, whose id it has. Prices are hundredths of a bell.
+ */
 export interface SubscriptionPack {
   id: number
   title: string

@@ -108,8 +108,8 @@ function handleSafely(item: BrokerItem) {
 }
 
 /**
- * Hands everything that the broker delivers to those who listen for it, when `gather` has it done. What can't be read is
- * logged and passed over.
+ * Hands everything that the broker delivers to those who listen for it, when `gather` has it done. What can't be read
+ * is logged and passed over.
  */
 export function onMessageArrived$(
   topic: string,

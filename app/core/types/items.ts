@@ -38,6 +38,10 @@ export interface VoiceItem extends VoiceMember {
   errMsg?: string
 }
 
+/** Of a user who comes online or goes, with the island's figures. */
+export type PresenceItem = OnlineState &
+  Partial<IslandMember> & { memberCount?: number; onlineMemberCount?: number }
+
 export interface ReactionUpdate {
   channelCmtIds: string
   reaction: string
@@ -70,7 +74,7 @@ interface Payloads {
   member_update: { member?: Partial<IslandMember> }
   member_audit_success: Island
   join_island_on_other_client: Island
-  user_online_status_change: OnlineState
+  user_online_status_change: PresenceItem
   user_playing_game_change: { userId?: number; status?: number; content?: string; playingGameVO?: unknown }
   user_block: { blockUid?: number }
   channel_notify_setting_change: { notifySetting?: number }
@@ -78,7 +82,7 @@ interface Payloads {
   open_social_card: { config?: SocialCard | null }
   close_social_card: { config?: SocialCard | null }
   airdrop_open: { poapId?: number }
-  resource_channel_batch_publish_percent: { processedNum: number; total: number }
+  resource_channel_batch_publish_percent: { channelId: number | string; processedNum: number; total: number }
   resource_channel_import_data_status: { tableId: number | string; importStatus: number; message?: string }
 
   join_voice_channel: VoiceItem
@@ -107,7 +111,9 @@ interface Payloads {
 
 type SubTypes = typeof ISLAND_MQTT_SUB_TYPE
 type ItemName = keyof SubTypes
-type PayloadOf<Name extends ItemName> = Place & (Name extends keyof Payloads ? Payloads[Name] : unknown)
+type PayloadOf<Name extends ItemName> = Name extends keyof Payloads
+  ? Payloads[Name] & Omit<Place, keyof Payloads[Name]>
+  : Place
 
 /** A live item of an island, as the broker delivers it; its sub-type tells what it carries. */
 export type MqttMessage<Name extends ItemName = ItemName> = {

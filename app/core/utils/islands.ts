@@ -22,7 +22,9 @@ export function canVisitIsland(island?: Pick<Island, 'status'> | null, showToast
 export const getIslandDefaultVisitChannelId = (island: Pick<Island, 'id' | 'defaultChannelId'>) =>
   savedSettings.getLastSelectedTextChannelId(island.id) || island.defaultChannelId || 0
 
-/** Where an island opens: its last view or its default channel if the user may read them, else the first that is left. */
+/**
+ * Where an island opens: its last view or its default channel if the user may read them, else the first that is left.
+ */
 export function entranceOf(
   { id, defaultChannelId }: Pick<Island, 'id' | 'defaultChannelId'>,
   channels: Channel[],

@@ -28,7 +28,8 @@ let playing = 0
 /** Plays a short sound, made on the spot. */
 export function playAnimateAudio(name: SoundEffect): void {
   const context = (output ??= new AudioContext())
-  void context.resume()
+  // The window may close first.
+  context.resume().catch(() => {})
   MELODIES[name].forEach((frequency, index) => {
     const start = context.currentTime + index * NOTE_SPACING
     const end = start + NOTE_LENGTH

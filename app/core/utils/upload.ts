@@ -87,7 +87,9 @@ async function store(file: File, key: string, policy: UploadPolicy, progress?: U
   })
 }
 
-/** Stores a file with the service and gives its address. The user sees a failed transfer here; callers explain refusals. */
+/**
+ * Stores a file with the service and gives its address. The user sees a failed transfer here; callers explain refusals.
+ */
 export async function ossUpload(
   file: File,
   {

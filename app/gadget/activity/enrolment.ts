@@ -51,8 +51,8 @@ async function joinIsland(islandId: Id, inv: string): Promise<boolean> {
 }
 
 /**
- * Enrols the user in the activity of a view; `enrol` gives whether that has worked. On the way they may have to join the
- * island, to buy bells or to agree to another price, and nothing is paid once they have left the view.
+ * Enrols the user in the activity of a view; `enrol` gives whether that has worked. On the way they may have to join
+ * the island, to buy bells or to agree to another price, and nothing is paid once they have left the view.
  */
 export function useEnrolment(
   activity: Readonly<Ref<Activity | undefined>>,

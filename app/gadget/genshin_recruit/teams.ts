@@ -6,9 +6,8 @@ import { formatMS } from '../runtime/utils/times'
 import { RECRUIT_ALREADY_IN_TEAM, RECRUIT_STATUS, type GenshinRecruit } from './api'
 
 /**
- * Sends a request that the service refuses to somebody who is in another team, and again when the user is ready to leave
- * that one. Gives false when they are not. The mask under which
- * this runs makes way for the question.
+ * Sends a request that the service refuses to somebody who is in another team, and again when the user is ready to
+ * leave that one. Gives false when they are not. The mask under which this runs makes way for the question.
  */
 export async function orLeaveOther<T>(
   send: (force?: true) => Promise<T>,

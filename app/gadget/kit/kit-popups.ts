@@ -143,8 +143,8 @@ export interface SheetAnswer {
 let closeSheet = () => {}
 
 /**
- * Offers some choices at the page's lower edge. A new sheet takes the place of the last one. Who leaves a sheet by that or
- * by another route has chosen -1; `success` hears only of what the user did in its own sheet.
+ * Offers some choices at the page's lower edge. A new sheet takes the place of the last one. Who leaves a sheet by that
+ * or by another route has chosen -1; `success` hears only of what the user did in its own sheet.
  */
 export function openKiActionSheet({
   success,

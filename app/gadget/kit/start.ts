@@ -63,9 +63,9 @@ httpHooks.toast = toast
 requestHooks.useRecovered = (retry) => useListener('online', retry)
 
 /**
- * Starts a gadget page: `startPage([{ path: '/', component: () => import('./Home.vue') }])`. With `showsWay` the frame's
- * loading bar runs while the next view is on its way; with `hasTransitions` one sees whether it lies before or behind the
- * last one.
+ * Starts a gadget page: `startPage([{ path: '/', component: () => import('./Home.vue') }])`. With `showsWay` the
+ * frame's loading bar runs while the next view is on its way; with `hasTransitions` one sees whether it lies before or
+ * behind the last one.
  */
 export async function startPage(
   routes: RouteRecordRaw[],

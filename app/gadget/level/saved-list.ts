@@ -4,8 +4,8 @@ import { toast } from '../runtime/feedback'
 import { useViewLoad } from '../runtime/view'
 
 /**
- * A list that is saved whole after each change of an entry. One save is under way at a time, and the next one sends what
- * the list has become. A refused change goes back by itself; the others stay.
+ * A list that is saved whole after each change of an entry. One save is under way at a time, and the next one sends
+ * what the list has become. A refused change goes back by itself; the others stay.
  */
 export function useSavedList<T extends object>(
   load: (islandId: string) => Promise<{ list: T[] }>,

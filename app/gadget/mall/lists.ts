@@ -17,8 +17,9 @@ declare module '../runtime/bus' {
 export const LIST_TEXTS = { complete: '已加载', nodata: '暂无更多数据' }
 
 /**
- * A view's list behind tabs, in a `LoadMoreList` with the ref "list". Coming back from one of its entries finds it as it
- * was, unless the event `staleBy` has told of something new; any other way to the view begins again at the first tab.
+ * A view's list behind tabs, in a `LoadMoreList` with the ref "list". Coming back from one of its entries finds it as
+ * it was, unless the event `staleBy` has told of something new; any other way to the view begins again at the first
+ * tab.
  */
 export function useTabbedList<T>(
   load: (tab: number, context?: string) => Promise<CursorPage<T>>,

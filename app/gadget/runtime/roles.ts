@@ -5,8 +5,8 @@ import { GET_COMMON_ISLAND_INFO, user } from './store'
 import { useViewLoad } from './view'
 
 /**
- * The roles that the user may hand out in an island: those below their own highest one, or all for its owner. A bot's role
- * is nobody else's.
+ * The roles that the user may hand out in an island: those below their own highest one, or all for its owner. A bot's
+ * role is nobody else's.
  */
 export function grantableRoles(info: IslandInfo | null, roles: Role[]): Role[] {
   const { uid } = user.user

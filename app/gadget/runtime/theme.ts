@@ -11,8 +11,8 @@ export function showTheme(mode: 'night' | 'light'): void {
 }
 
 /**
- * Before the host has answered, and whenever the client changes its looks, the page goes by what the client keeps. So it
- * doesn't flash at its start.
+ * Before the host has answered, and whenever the client changes its looks, the page goes by what the client keeps. So
+ * it doesn't flash at its start.
  */
 export function followTheme(): void {
   const follow = () => {

@@ -1,6 +1,6 @@
 /**
- * Views that many pages share. The tables fix their addresses, names and order; a view joins its route by the name of its
- * file, anywhere below this folder, and loads when it is first shown.
+ * Views that many pages share. The tables fix their addresses, names and order; a view joins its route by the name of
+ * its file, anywhere below this folder, and loads when it is first shown.
  */
 import type { RouteRecordRaw } from 'vue-router'
 

@@ -6,8 +6,8 @@ const SLACK = 8
 type Held = HTMLElement & { onHeld?: () => void }
 
 /**
- * Calls back when somebody holds an element with a finger or the mouse, or asks for its menu by key. The click that ends
- * a hold is none: `<button v-hold="() => openGeneral(id)" @click="choose">`.
+ * Calls back when somebody holds an element with a finger or the mouse, or asks for its menu by key. The click that
+ * ends a hold is none: `<button v-hold="() => openGeneral(id)" @click="choose">`.
  */
 export const vHold: Directive<Held, () => void> = {
   created(element, { value }) {

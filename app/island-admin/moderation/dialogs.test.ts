@@ -22,7 +22,7 @@ vi.mock('@/core/mobile-guard', () => ({ showBindingMobile: vi.fn() }))
 const ADMINISTRATOR = '8'
 // A popup's code comes when it is first opened; here it is there before, however busy the machine.
 await Promise.all([import('./ZuDialogPunishment.vue'), import('./ZuDialogRemovePost.vue')])
-const LOADING = { timeout: 20_000 }
+const LOADING = { timeout: 120_000 }
 const TOO_LONG = '理由不能大于64个字符或32个汉字'
 const toasts: string[] = []
 

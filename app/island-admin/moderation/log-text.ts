@@ -9,7 +9,9 @@ const NO_COLOR = '#333333'
 const colorClass = (color = '') =>
   /^#[\da-f]{3,8}$/i.test(color) && color !== NO_COLOR ? ` data-color="${color}"` : ''
 
-/** Puts the names that an entry holds in the place of their tokens; to the cleaning a token would look like an element. */
+/**
+ * Puts the names that an entry holds in the place of their tokens; to the cleaning a token would look like an element.
+ */
 export const withNames = ({ content, roleInfo, targetUserInfo }: AdminAction): string =>
   (content ?? '').replace(TOKEN, (_token, kind: string, id: string) => {
     const isRole = kind === '&'

@@ -39,7 +39,9 @@ interface IslandEntries {
   shown?: ChannelGroup[]
 }
 
-/** Arranges an island's channels and gadgets by the stored order; what it doesn't name follows in the service's order. */
+/**
+ * Arranges an island's channels and gadgets by the stored order; what it doesn't name follows in the service's order.
+ */
 export function buildGroups({
   channels,
   gadgets,
@@ -147,7 +149,10 @@ export function addChannel(groups: ChannelGroup[], channel: Channel): void {
   group.channelList.push(channel)
 }
 
-/** Takes a group away and leaves its entries in the ungrouped part; gives the function that puts it back, if there is one. */
+/**
+ * Takes a group away and leaves its entries in the ungrouped part; gives the function that puts it back, if there is
+ * one.
+ */
 export function removeGroup(groups: ChannelGroup[], groupId: number): (() => void) | undefined {
   const index = groups.findIndex(({ id }) => id === groupId)
   if (index < 0 || groupId <= UNGROUPED) return undefined

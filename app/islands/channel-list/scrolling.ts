@@ -33,7 +33,9 @@ export function useListScroll(
     })
   }
 
-  /** After each load: the voice channel if the route asks for it, else, in an island just opened, the place left last. */
+  /**
+   * After each load: the voice channel if the route asks for it, else, in an island just opened, the place left last.
+   */
   async function showPlace(isOpening: boolean) {
     const top = savedSettings.getLastChannelListScrollTop(route.islandId) ?? 0
     await nextTick()

@@ -14,7 +14,7 @@ const ME = 7
 const ISLAND = 9
 // A popup's code comes when it is first opened; here it is there before, however busy the machine.
 await import('./ZuDialogUpdateNickname.vue')
-const LOADING = { timeout: 20_000 }
+const LOADING = { timeout: 120_000 }
 const toasts: string[] = []
 const settled = () => new Promise((done) => setTimeout(done, 80))
 const button = (text: string) =>

@@ -17,8 +17,8 @@ const COUNTED: number[] = [system, chat, article]
 const FIELDS = ['title', 'groupId', 'sort'] as const
 
 /**
- * Brings the unread counts in line with the service where the list and the live items may have missed something. When it
- * was more than that, `reload` follows.
+ * Brings the unread counts in line with the service where the list and the live items may have missed something. When
+ * it was more than that, `reload` follows.
  */
 export function useUnreadCounts(
   { route, shownIslandId, groupList, findChannel }: Column,

@@ -4,7 +4,9 @@ import type { ViewMessage } from './message'
 /** A handler that fails under the user's hand; the message itself is all right. */
 const BY_HAND = /event handler|#runtime-[56]$/
 
-/** Whatever a message does, it costs only its own row: tells whether the message or a part of its row can't be shown. */
+/**
+ * Whatever a message does, it costs only its own row: tells whether the message or a part of its row can't be shown.
+ */
 export function useBoundary(message: () => ViewMessage) {
   const hasFailed = ref(false)
   onErrorCaptured((error, _part, info) => {

@@ -11,7 +11,9 @@ interface Options<T> {
   onRefresh?: () => void
 }
 
-/** A list of notices, read anew each time that the user opens it. Unseen it stays as it is, and so do the unread marks. */
+/**
+ * A list of notices, read anew each time that the user opens it. Unseen it stays as it is, and so do the unread marks.
+ */
 export function useNotices<T extends object>({ name, load, onRefresh }: Options<T>) {
   const pages = useCursorList(async (context) => {
     const reply = await load({ size: 20, context: context ?? '' })

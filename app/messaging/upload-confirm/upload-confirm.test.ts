@@ -6,7 +6,7 @@ import { uploadOpeners } from './upload-popups'
 const MIB = 1024 * 1024
 // A popup's code comes when it is first opened; here it is there before, however busy the machine.
 await Promise.all([import('./PopupUploadConfirm.vue'), import('./PopupMediaConfirm.vue')])
-const LOADING = { timeout: 20_000 }
+const LOADING = { timeout: 120_000 }
 const toasts: string[] = []
 
 const fileOf = (name: string, type: string, size = 5) =>

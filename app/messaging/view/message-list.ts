@@ -56,7 +56,9 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     return messages.value[toRaw(messages.value).findLastIndex((known) => isSame(known, message))]
   }
 
-  /** Fills a newer copy into the row of a known message, which stays where it is. `isWhole` empties what the copy lacks. */
+  /**
+   * Fills a newer copy into the row of a known message, which stays where it is. `isWhole` empties what the copy lacks.
+   */
   function takeOver(row: ViewMessage, message: ChannelMessage, isWhole = false): ViewMessage {
     // A copy from before the service had accepted the message tells nothing new.
     if (row.ids && !message.ids) return row
@@ -97,7 +99,10 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     /** What the service has by now. The others may reach it while a page is on its way that lacks them. */
     stored: () => new Set(messages.value.filter(({ ids }) => ids)),
 
-    /** Shows a page, with those of `others` that belong behind its beginning. Messages that show already keep their rows. */
+    /**
+     * Shows a page, with those of `others` that belong behind its beginning. Messages that show already keep their
+     * rows.
+     */
     replace(page: ChannelMessage[], others: ViewMessage[] = []) {
       const rows = page.map((message) => {
         const row = find(message)

@@ -29,7 +29,9 @@ interface Options {
   markRead: (ids?: string) => void
   isBlocked: (uid: number) => boolean
   scroll: Pick<ListScroll, 'leaveTop' | 'release'>
-  /** Lets what the broker tells from now on hold over a page on its way, until the function that this gives is called. */
+  /**
+   * Lets what the broker tells from now on hold over a page on its way, until the function that this gives is called.
+   */
   holdChanges: () => () => void
 }
 
@@ -69,7 +71,9 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     return merged
   }
 
-  /** Whether messages wait behind a page. The broker may have brought one after the service had put the page together. */
+  /**
+   * Whether messages wait behind a page. The broker may have brought one after the service had put the page together.
+   */
   const isMoreBehind = (page: ChannelMessage[]) =>
     page.length >= PAGE_SIZE || isAfter(newest, page.at(-1)?.ids ?? list.last()?.ids ?? newest)
 

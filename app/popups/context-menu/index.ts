@@ -6,7 +6,10 @@ import { kinds } from './kinds'
 
 let current: PopupPromise<void> | undefined
 
-/** Shows the one context menu at the pointer, in place of the one that is open. An empty list only keeps the platform's menu away. */
+/**
+ * Shows the one context menu at the pointer, in place of the one that is open. An empty list only keeps the platform's
+ * menu away.
+ */
 export const showContextMenu: PopupOpeners['showContextMenu'] = ({ event, el, list }) => {
   event.preventDefault()
   event.stopPropagation()

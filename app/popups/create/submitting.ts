@@ -3,8 +3,8 @@ import { useRequest } from '@/core/requests'
 import { hideLoading, showLoading } from '@/core/utils/feedback'
 
 /**
- * Posts what a dialog has made, once at a time and with the loading mark until the answer comes, and gives whether it is
- * made. A `trace` tells that where the answer gets lost.
+ * Posts what a dialog has made, once at a time and with the loading mark until the answer comes, and gives whether it
+ * is made. A `trace` tells that where the answer gets lost.
  */
 export function useSubmitting() {
   const { isBusy, run } = useRequest()

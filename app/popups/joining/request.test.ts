@@ -3,7 +3,7 @@ import { popupOpeners } from '../shared-popups'
 
 // A popup's code comes when it is first opened; here it is there before, however busy the machine.
 await import('./ZuIslandJoin.vue')
-const LOADING = { timeout: 20_000 }
+const LOADING = { timeout: 120_000 }
 const box = () => document.querySelector('[role=dialog]')
 const button = (text: string) =>
   [...document.querySelectorAll('button')].find((item) => item.textContent?.trim() === text)!

@@ -49,7 +49,9 @@ export function useIslandInfo(record: Readonly<Ref<Placed | undefined>>) {
   return { articleIslandInfo, islandId }
 }
 
-/** The channels of an island and their groups. Of the open island the store has them; those of another are asked for. */
+/**
+ * The channels of an island and their groups. Of the open island the store has them; those of another are asked for.
+ */
 export function useIslandChannels(islandId: () => number) {
   const open = store.state.island
   const isOpen = computed(() => open.island.id === islandId())

@@ -6,8 +6,8 @@ import { readableColor } from '@/theme/readable'
 const WIDTH = 800
 
 /**
- * An article as its readers see it: with pictures of a fitting size, and colours that both themes can show. Nothing when
- * it can't be shown.
+ * An article as its readers see it: with pictures of a fitting size, and colours that both themes can show. Nothing
+ * when it can't be shown.
  */
 export function articleMarkup(richText = ''): string | undefined {
   const body = readMarkup(richText)

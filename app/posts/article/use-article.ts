@@ -1,11 +1,13 @@
-import { onScopeDispose, ref } from 'vue'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getArticleDetail } from '@/core/api'
 import { ARTICLE_STATUS } from '@/core/constants'
 import { ApiError } from '@/core/http'
 import { latest, type LoadState } from '@/core/requests'
+import { store } from '@/core/store'
 import type { Article, Id } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { articleReportRead } from '@/core/utils/islands'
+import { askForComments, type CommentsAhead } from '../comments/comments-ahead'
 
 /** Failures that have a picture of their own. */
 export const ARTICLE_ERROR = {
@@ -22,9 +24,10 @@ const REMARKS: Record<number, string> = {
   [ARTICLE_STATUS.violation]: '帖子违规',
 }
 
-/** Loads the post with this id. */
+/** Loads the post with this id, and asks for its first comments at the same time. */
 export function useArticle(articleId: () => Id) {
   const article = ref<Article>()
+  const commentsAhead = shallowRef<CommentsAhead>()
   const articleErrorCode = ref<number>()
   const state = ref<LoadState>('idle')
   const request = latest()
@@ -49,7 +52,10 @@ export function useArticle(articleId: () => Id) {
     articleErrorCode.value = undefined
     state.value = 'loading'
     try {
-      const reply = await request.run(() => getArticleDetail({ articleId: id }, { allowToastCode: [] }))
+      const coming = request.run(() => getArticleDetail({ articleId: id }, { allowToastCode: [] }))
+      // Most posts are opened from the channel on show, whose order their comments then have.
+      commentsAhead.value = askForComments(id, store.state.island.channel.articleCommentSort)
+      const reply = await coming
       if (!reply) return undefined
       state.value = 'idle'
       article.value = reply.value.article
@@ -60,5 +66,5 @@ export function useArticle(articleId: () => Id) {
     }
     return { article: article.value }
   }
-  return { article, articleErrorCode, state, load }
+  return { article, commentsAhead, articleErrorCode, state, load }
 }

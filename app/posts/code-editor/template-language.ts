@@ -91,7 +91,9 @@ const directiveEnds = indentService.of((context, pos) => {
   return from && /^\s*[<[]\/[#@]/.test(text) ? context.lineIndent(from - 1) : undefined
 })
 
-/** HTML with template code in it. The HTML is read as if the code were blank, so that each may cut through the other. */
+/**
+ * HTML with template code in it. The HTML is read as if the code were blank, so that each may cut through the other.
+ */
 export function freemarkerMixed(syntax?: TemplateSyntax): LanguageSupport {
   const { language, support } = html()
   const field = templateLines(syntax)

@@ -1,8 +1,9 @@
 import { effectScope } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { getCommentDetail, getCommentList, getReplyListByPage } from '@/core/api'
+import { getCommentDetail, getCommentList, getHotCommentList, getReplyListByPage } from '@/core/api'
 import type { ArticleComment } from '@/core/types'
 import { channelMarkup, mentionMarkup, textMarkup } from '@/widgets/editor'
+import { askForComments } from './comments-ahead'
 import { readComment } from './payload'
 import { useComments } from './use-comments'
 import { complaintAbout } from './use-picture'
@@ -12,6 +13,7 @@ vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
   getCommentDetail: vi.fn(),
   getCommentList: vi.fn(),
+  getHotCommentList: vi.fn(),
   getReplyListByPage: vi.fn(),
 }))
 
@@ -70,6 +72,53 @@ it('the comment that is opened stands in its place where its page is shown, and 
     expect(idsOf(commentList.value)).toEqual(shown)
   }
   scope.stop()
+})
+
+it.each([
+  ['are those that came with the post', { ahead: 0, failed: false }, [1]],
+  ['are asked for again in another order', { ahead: 1, failed: false }, [2]],
+  ['are asked for again when they have not come', { ahead: 0, failed: true }, [2]],
+])('the first comments %s', async (_name, { ahead: order, failed }, shown) => {
+  const coming = failed
+    ? Promise.reject(new Error('no'))
+    : Promise.resolve({ list: comments(1), page: page(1) })
+  vi.mocked(getCommentList)
+    .mockReturnValueOnce(coming)
+    .mockResolvedValue({ list: comments(2), page: page(1) })
+  vi.mocked(getHotCommentList).mockResolvedValue({ list: [] })
+  const ahead = askForComments(1, order)
+  const scope = effectScope()
+  const { commentList, show } = scope.run(() =>
+    useComments({ articleId: '1', sort: 0, openCommentId: 0, ahead }),
+  )!
+  await show(1)
+  expect(idsOf(commentList.value)).toEqual(shown)
+  await show(1)
+  expect(idsOf(commentList.value)).toEqual([2])
+  scope.stop()
+})
+
+it('comments wait for the hot ones above them, but not for long', async () => {
+  vi.useFakeTimers()
+  vi.mocked(getCommentList).mockResolvedValue({ list: comments(1), page: page(1) })
+  const scope = effectScope()
+  for (const [answer, patience, hot] of [
+    [Promise.resolve({ list: comments(9) }), 0, [9]],
+    [new Promise<never>(() => {}), 1000, []],
+  ] as const) {
+    vi.mocked(getHotCommentList).mockReturnValueOnce(answer)
+    const { commentList, hotCommentList, loadHot, show } = scope.run(() =>
+      useComments({ articleId: '1', openCommentId: 0 }),
+    )!
+    void show(1)
+    loadHot()
+    await vi.advanceTimersByTimeAsync(Math.max(0, patience - 1))
+    expect(idsOf(commentList.value)).toEqual(patience ? [] : [1])
+    await vi.advanceTimersByTimeAsync(1)
+    expect([hotCommentList, commentList].map(({ value }) => idsOf(value))).toEqual([hot, [1]])
+  }
+  scope.stop()
+  vi.useRealTimers()
 })
 
 it('turning the pages of a hot comment leaves its copy in the list as it is', async () => {

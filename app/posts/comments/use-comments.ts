@@ -4,6 +4,7 @@ import { ARTICLE_COMMENT_SORT_TYPE } from '@/core/constants'
 import { latest, useNumberedPage } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ArticleComment, Id } from '@/core/types'
+import type { CommentsAhead } from './comments-ahead'
 import { isSameId } from './kinds'
 
 interface Options {
@@ -12,13 +13,18 @@ interface Options {
   sort?: number
   /** A comment that stands on every page. */
   openCommentId: Id
+  /** What was asked for before the post had come. */
+  ahead?: CommentsAhead
 }
+
+/** The comments wait so long for the hot ones, which stand above them and would push them down later. */
+const HOT_PATIENCE_MS = 1000
 
 const others = (list: ArticleComment[], removed: ArticleComment) =>
   list.filter(({ id }) => !isSameId(id, removed.id))
 
 /** The comments on a post: the hot ones, and a page of all. */
-export function useComments({ articleId, sort: firstSort, openCommentId }: Options) {
+export function useComments({ articleId, sort: firstSort, openCommentId, ahead }: Options) {
   /** A hot comment also stands on its page: both are one record, so that both show the same. */
   const records = new Map<string, ArticleComment>()
   function watched(comment: ArticleComment): ArticleComment {
@@ -28,11 +34,14 @@ export function useComments({ articleId, sort: firstSort, openCommentId }: Optio
   }
 
   const sort = ref<number>(firstSort ?? ARTICLE_COMMENT_SORT_TYPE.NEW)
+  const hot = shallowRef<ArticleComment[]>([])
+  let hotAnswer: Promise<unknown> | undefined
   const { list, page, state, open, reload } = useNumberedPage(async (p) => {
-    const reply = await getCommentList({ articleId, p, sort: sort.value })
+    const wanted = { p, sort: sort.value }
+    const reply = (await ahead?.takePage(wanted)) ?? (await getCommentList({ articleId, ...wanted }))
+    await hotAnswer
     return { ...reply, list: reply.list.map(watched) }
   })
-  const hot = shallowRef<ArticleComment[]>([])
   const opened = shallowRef<ArticleComment>()
 
   const isShown = ({ uid }: ArticleComment) => !store.state.user.extInfo.blockList.includes(uid)
@@ -43,10 +52,14 @@ export function useComments({ articleId, sort: firstSort, openCommentId }: Optio
   })
   const hotCommentList = computed(() => hot.value.filter(isShown))
 
-  async function loadHot() {
+  async function findHot() {
     // The comments themselves are there without them.
-    const reply = await getHotCommentList({ articleId }).catch(() => undefined)
+    const reply = (await ahead?.takeHot()) ?? (await getHotCommentList({ articleId }).catch(() => undefined))
     hot.value = reply?.list.map(watched) ?? []
+  }
+  function loadHot() {
+    const patience = new Promise((done) => setTimeout(done, HOT_PATIENCE_MS))
+    hotAnswer = Promise.race([findHot(), patience])
   }
   const lookUp = latest()
   async function findOpened() {

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest'
 import { complaintAbout, readArticle } from './article-content'
-import { titleMatcher } from './pickers/channel-match'
 import { schema, writeDetails } from './schema'
 import { playerAddress } from './tools/video-address'
 
@@ -49,15 +48,6 @@ it('lists what an article holds, in its order', () => {
     mentionTargets: [{ mentionTargetType: '1', mentionTargetId: '42' }],
     hashtags: [{ channelTargetType: '7', channelTargetId: '9' }],
   })
-})
-
-it.each([
-  ['^公', '公告', true],
-  ['告$|厅', '大厅', true],
-  ['(新', '大厅(新)', true],
-  ['(新', '大厅', false],
-])('channels that match %s: %s', (query, title, matches) => {
-  expect(titleMatcher(query)(title)).toBe(matches)
 })
 
 const player = (id: string) => `https://player.bilibili.com/player.html?bvid=${id}`

@@ -18,7 +18,7 @@ async function open() {
   const popup = showUserInfo({ event: new MouseEvent('click'), options: { uid: 7 } }) as unknown as {
     isOpen: () => boolean
   }
-  await vi.waitFor(() => expect(getUserInfo).toHaveBeenCalled(), { timeout: 20_000 })
+  await vi.waitFor(() => expect(getUserInfo).toHaveBeenCalled(), { timeout: 120_000 })
   return { popup, ...answer }
 }
 

@@ -12,7 +12,10 @@ const answers = () =>
     (error: unknown) => !(error instanceof ApiError),
   )
 
-/** After a request without an answer, this asks until there is one, so that what lacks its content loads again by itself. */
+/**
+ * After a request without an answer, this asks until there is one, so that what lacks its content loads again by
+ * itself.
+ */
 export function useServiceReturn(): void {
   const { after } = useTimers()
   let isAsking = false

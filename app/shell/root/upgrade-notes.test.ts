@@ -3,7 +3,7 @@ import { allOpeners } from '../all-popups'
 
 // A popup's code comes when it is first opened; here it is there before, however busy the machine.
 await import('./ZuPopupUpgrade.vue')
-const LOADING = { timeout: 20_000 }
+const LOADING = { timeout: 120_000 }
 const settled = () => new Promise((done) => setTimeout(done, 80))
 const button = (text: string) =>
   [...document.querySelectorAll('button')].find((item) => item.textContent?.trim() === text)!

@@ -50,7 +50,7 @@ export async function restoreInputDraft(
     const [{ getInputDraft }, { sanitiseMarkup }] = await loadParts()
     const draft = await getInputDraft(options)
     const text = draft?.value ?? ''
-    const value = isField(element) ? text : sanitiseMarkup(text, OWN_MARKUP)
+    const value = isField(element) || !text ? text : sanitiseMarkup(text, OWN_MARKUP)
     if (!isCurrent()) return value
     if (isField(element)) element.value = value
     else element.innerHTML = value

@@ -32,7 +32,9 @@ interface LimitedText {
   errTitle: string
 }
 
-/** Counter, limits and check of a text that is measured in Chinese characters, any other character being half of one. */
+/**
+ * Counter, limits and check of a text that is measured in Chinese characters, any other character being half of one.
+ */
 export function useTextLimits(
   text: Readonly<LimitedText>,
   measure: (text: string) => number,

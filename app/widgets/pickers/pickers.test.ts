@@ -4,6 +4,7 @@ import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import { directives } from '@/widgets/directives'
 import { useCollection } from './collection'
+import { patternMatcher } from './title-match'
 import ZuAtIslanders from './ZuAtIslanders.vue'
 import ZuSharpList from './ZuSharpList.vue'
 
@@ -90,6 +91,15 @@ it('the channel picker takes its query as plain text and leaves hidden channels 
   expect(empty.picker.value.handleEnter()).toEqual({ action: 'sendTextMessage' })
   expect(onSendTextMessage).toHaveBeenCalledOnce()
   expect(picker.value.handleEnter()).toEqual({ action: 'atChannel' })
+})
+
+it.each([
+  ['^公', '公告', true],
+  ['告$|厅', '大厅', true],
+  ['(新', '大厅(新)', true],
+  ['(新', '大厅', false],
+])('channels that match %s: %s', (query, title, matches) => {
+  expect(patternMatcher(query)(title)).toBe(matches)
 })
 
 it('a picture that could not be deleted or moved goes back to its place', async () => {

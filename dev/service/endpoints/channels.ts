@@ -52,7 +52,7 @@ const overwriteRecord = (overwrite: Overwrite) => ({
 
 /** Tells what changed about a channel; whoever may no longer see it must hear of it too. */
 const publishChange = ({ publish }: Pick<Call, 'publish'>, island: Island, channel: Channel) =>
-  publish.island(island, ITEM.channelInfo, { id: channel.id, islandId: island.id, groupId: channel.groupId })
+  publish.island(island, ITEM.channelInfo, { id: channel.id, islandId: island.id })
 
 function added({ user, world, publish }: Call, island: Island, channel: Channel) {
   publish.channel(island, channel, ITEM.addChannel, channelRecord(world, island, channel))
@@ -136,12 +136,11 @@ export const channels: Endpoints = {
     const { island, channel } = channelFor(call, EDIT)
     channel.notice = call.fields.notice ?? ''
     channel.hashtagJson = call.fields.hashtagJson ?? ''
-    const { id, notice } = channel
+    const { id } = channel
     call.publish.channel(island, channel, ITEM.channelNotice, {
       id,
       islandId: island.id,
       islandChannelId: id,
-      notice,
     })
   },
   '/island/v4/channels/{channelId}/voice/password': (call) => ({

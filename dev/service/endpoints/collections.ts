@@ -1,39 +1,40 @@
-import type { Endpoints } from '../http'
+import type { Call, Endpoints } from '../http'
 import { pageOf } from '../paging'
-import { postRecord, posts } from '../posts'
+import { newPost, postRecord, posts, type Post } from '../posts'
 import { accounts } from '../seed/people'
 import type { Account } from '../types'
 import { perWorld, type World } from '../world'
 
-/** A post that its author has deleted. */
-const GONE = '100'
+const DELETED = -1
 
-/** The posts that each user keeps, the newest first. */
+/** The posts that each user keeps, the newest first; one of them its author has deleted. */
 const keptPosts = perWorld((world) => {
   const { uid } = world.accountByName(accounts[0]!.nickName)
-  const ids = posts(world)
-    .slice(0, 5)
-    .map(({ ids }) => ids)
-  return new Map([[uid, ids.toSpliced(2, 0, GONE)]])
+  const kept = posts(world).slice(0, 5)
+  return new Map([[uid, kept.toSpliced(2, 0, newPost(world, { ...kept[0]!, ids: '100' }))]])
 })
 
-export const keptOf = (world: World, { uid }: Account) => keptPosts(world).get(uid) ?? []
+const keptBy = (world: World, { uid }: Account) => keptPosts(world).get(uid) ?? []
+export const isKept = (world: World, post: Post, user: Account) => keptBy(world, user).includes(post)
+
+function release({ params, user, world }: Call) {
+  const others = keptBy(world, user).filter(({ ids }) => ids !== params.articleId)
+  keptPosts(world).set(user.uid, others)
+  return others
+}
 
 export const collections: Endpoints = {
   '/user/article/collections'({ fields, user, world }) {
-    const { list, ...page } = pageOf(keptOf(world, user), fields.context, Number(fields.size) || 20)
-    const record = (id: string) => {
-      const post = posts(world).find(({ ids }) => ids === id)
-      return post ? postRecord(world, post, user.uid) : { ids: id, status: -1 }
+    const { list, ...page } = pageOf(keptBy(world, user), fields.context, Number(fields.size) || 20)
+    const record = (post: Post) => {
+      const status = posts(world).includes(post) ? post.status : DELETED
+      return postRecord(world, { ...post, status }, user.uid)
     }
     return { ...page, list: list.map(record) }
   },
-  '/user/article/{articleId}/collect'({ params, user, world }) {
-    const others = keptOf(world, user).filter((id) => id !== params.articleId)
-    keptPosts(world).set(user.uid, [params.articleId!, ...others])
+  '/user/article/{articleId}/collect'(call) {
+    const post = posts(call.world).find(({ ids }) => ids === call.params.articleId)
+    if (post) keptPosts(call.world).set(call.user.uid, [post, ...release(call)])
   },
-  '/user/article/{articleId}/collect/cancel'({ params, user, world }) {
-    const others = keptOf(world, user).filter((id) => id !== params.articleId)
-    keptPosts(world).set(user.uid, others)
-  },
+  '/user/article/{articleId}/collect/cancel': (call) => void release(call),
 }

@@ -7,8 +7,8 @@ import type { World } from '../world'
 const KINDS = ['互动玩法', '群经济', '社区', '动森', '原神', '三国']
 
 /**
- * The service's gadgets by their numbers, each with the name of its page; those from 101 on have a number of this service's
- * own. One is offered as soon as its page exists.
+ * The service's gadgets by their numbers, each with the name of its page; those from 101 on have a number of this
+ * service's own. One is offered as soon as its page exists.
  */
 const CATALOGUE = (
   [

@@ -125,11 +125,11 @@ function giftsOf({ fields, world }: Call<Account | undefined>) {
 function givers(call: Call<Account | undefined>, gifts: Gift[]) {
   const { fields, world } = call
   const island = world.islands.get(Number(fields.islandId))
-  const list = [...new Set(gifts.map(({ uid }) => uid))].map((uid) => {
-    const own = gifts.filter((gift) => gift.uid === uid)
-    const account = world.accounts.get(uid)
+  const accounts = [...new Set(gifts.map(({ uid }) => uid))].flatMap((uid) => world.accounts.get(uid) ?? [])
+  const list = accounts.map((account) => {
+    const own = gifts.filter(({ uid }) => uid === account.uid)
     return {
-      userInfo: island ? memberRecord(world, island, uid) : account && briefRecord(account),
+      userInfo: island ? memberRecord(world, island, account.uid) : briefRecord(account),
       giftTotalPrice: own.reduce((sum, { price }) => sum + price, 0),
       giftId: own[0]?.giftId,
       giftCount: own.reduce((sum, { count }) => sum + count, 0),

@@ -16,7 +16,7 @@ function admit(
   { world, publish }: Pick<Call, 'world' | 'publish'>,
   island: Island,
   uid: number,
-  subType: number,
+  subType: typeof ITEM.memberAccepted | typeof ITEM.joinedElsewhere,
 ) {
   if (island.bans.has(uid)) refuse(STATUS.refused, '你已被该群封禁')
   world.addMember(island, uid)

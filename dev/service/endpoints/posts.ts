@@ -8,7 +8,7 @@ import { facesIn, flag } from '../records'
 import { commentPlans, ROLL_CALL, SIGNATURES, type CommentPlan } from '../seed/posts'
 import type { Account } from '../types'
 import { perWorld, type World } from '../world'
-import { keptOf } from './collections'
+import { isKept } from './collections'
 
 /** A comment on a post, or a reply to one. */
 interface Remark {
@@ -210,7 +210,7 @@ export const postPages: Endpoints = {
     open(call): { article: Article } {
       const { post } = postOf(call, call.params.articleId)
       const { world, user } = call
-      const collected = flag(user && keptOf(world, user).includes(post.ids))
+      const collected = flag(user && isKept(world, post, user))
       return { article: { ...postRecord(world, post, user?.uid), collected } }
     },
   },

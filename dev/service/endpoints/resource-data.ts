@@ -84,16 +84,14 @@ function importTable(call: Call, table: Table) {
   if (!problem && !rows[0]?.ID) problem = '表格缺少 ID 列'
   const steps = [IMPORT.queued, IMPORT.parsing, problem ? IMPORT.failed : IMPORT.done]
   for (const [place, importStatus] of steps.entries()) {
-    setTimeout(
-      () => {
-        table.importStatus = importStatus
-        if (importStatus === IMPORT.done) table.rows = rows
-        if (importStatus === IMPORT.failed) table.importFailReason = problem
-        const item = { tableId: String(table.id), importStatus, message: problem }
-        call.publish.user(call.user.uid, ITEM.tableImport, item)
-      },
-      (place + 1) * STEP_MS,
-    ).unref()
+    const step = () => {
+      table.importStatus = importStatus
+      if (importStatus === IMPORT.done) table.rows = rows
+      if (importStatus === IMPORT.failed) table.importFailReason = problem
+      const item = { tableId: String(table.id), importStatus, message: problem }
+      call.publish.user(call.user.uid, ITEM.tableImport, item)
+    }
+    call.world.doLater(step, (place + 1) * STEP_MS, place === steps.length - 1)
   }
 }
 
@@ -129,9 +127,11 @@ function work(call: Call, state: TableChannel, rows: TableRow[], make: (row: Tab
     const processedNum = Math.min(start + size, rows.length)
     if (processedNum >= rows.length) state.isRunning = false
     call.publish.user(call.user.uid, ITEM.batchPublish, { channelId, processedNum, total: rows.length })
-    if (state.isRunning) setTimeout(next, PUBLISH_STEP_MS, processedNum).unref()
+    if (state.isRunning) goOn(processedNum)
   }
-  setTimeout(next, PUBLISH_STEP_MS, 0).unref()
+  const goOn = (start: number) =>
+    call.world.doLater(() => next(start), PUBLISH_STEP_MS, start + size >= rows.length)
+  goOn(0)
 }
 
 const keyOf = (state: TableChannel, ID: string | undefined) =>

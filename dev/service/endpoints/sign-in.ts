@@ -75,7 +75,9 @@ export const signIn: Endpoints = {
       return signedIn(world, account ?? register(world, mobile))
     },
   },
-  '/api/rsa/keys': { open: () => ({ list: [keys.publicKey.export({ type: 'spki', format: 'pem' })] }) },
+  '/api/rsa/keys': {
+    open: () => ({ list: [String(keys.publicKey.export({ type: 'spki', format: 'pem' }))] }),
+  },
   '/web/kivo/login-for-staff': {
     open({ fields, world }) {
       const account = world.accountByMobile(fields.mobile ?? '')

@@ -1,4 +1,3 @@
-import type { SubscriptionPack } from '../../../app/core/api'
 import { ITEM, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { KIND, needBells, pot, transfer } from '../ledger'
@@ -17,7 +16,7 @@ function packRecord({ world, user }: Viewer, island: Island, pack: Pack, size = 
   const { id, title, discount, price } = pack
   const channels = channelsOf(island, pack)
   const ends = channels.map(({ sale }) => sale?.until.get(user?.uid ?? 0) ?? 0)
-  const record = {
+  return {
     id,
     title,
     discount,
@@ -29,7 +28,6 @@ function packRecord({ world, user }: Viewer, island: Island, pack: Pack, size = 
     channelCount: channels.length,
     channelList: channels.slice(0, size).map((channel) => channelRecord(world, island, channel, user?.uid)),
   }
-  return record as unknown as SubscriptionPack
 }
 
 function packOf({ fields, world }: Pick<Call, 'fields' | 'world'>) {
@@ -51,9 +49,9 @@ function sell(call: Call, island: Island, offer: { title: string; price: number;
   const desc = `${island.title}（${island.gNo}）`
   const bill = { tradeType: KIND.mall, amount: price, title: `订阅${title}`, desc }
   transfer(world, pot.bells(user.uid), pot.waiting(pot.island(island.id)), bill)
-  for (const { id, groupId, sale } of channels) {
+  for (const { id, sale } of channels) {
     sale?.until.set(user.uid, Date.now() + PERIOD.subscriptionPeriod * DAY)
-    publish.user(user.uid, ITEM.channelInfo, { id, islandId: island.id, groupId })
+    publish.user(user.uid, ITEM.channelInfo, { id, islandId: island.id })
   }
 }
 

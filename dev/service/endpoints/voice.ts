@@ -1,10 +1,11 @@
+import type { MqttMessage, VoiceItem } from '../../../app/core/types'
 import { ITEM, MIC_QUEUE, PERMISSION, STATUS } from '../codes'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandOf } from '../lookup'
 import { enterVoice, leaveVoice } from '../membership'
 import { pageOf } from '../paging'
 import { mayIn } from '../permissions'
-import { briefRecord, channelRecord, islandRecord, voiceItem, voiceMember } from '../records'
+import { briefRecord, channelRecord, facesIn, islandRecord, voiceItem, voiceMember } from '../records'
 import type { Channel, Island, VoicePresence } from '../types'
 import { voiceToken } from '../voice-signalling'
 
@@ -38,19 +39,27 @@ function presenceOf(call: Call): Occupied {
   return found
 }
 
+/** The sub-types of items about a member of a voice channel. */
+type VoiceItemType = Extract<MqttMessage, { msg: VoiceItem }>['subType']
+
 /** Tells the channel what changed about one of its users, and who did it. */
 function tell(
   { user, world, publish }: Call,
-  subType: number,
+  subType: VoiceItemType,
   { island, channel, presence }: Occupied,
-  more = {},
+  more: Partial<VoiceItem> = {},
 ) {
   const operator = { operatorUid: user.uid, operationUid: user.uid, operatorNickName: user.nickName }
   publish.island(island, subType, { ...voiceItem(world, island, channel, presence), ...operator, ...more })
 }
 
 /** Has the caller ask something of a member: the item shows who asks. */
-function ask({ user, world, publish }: Call, subType: number, { island, channel }: Occupied, uids: object) {
+function ask(
+  { user, world, publish }: Call,
+  subType: VoiceItemType,
+  { island, channel }: Occupied,
+  uids: Pick<VoiceItem, 'uid' | 'userId'>,
+) {
   const place = { id: world.nextNumber(), islandId: island.id, channelId: channel.id }
   publish.island(island, subType, { ...briefRecord(user), operationUid: user.uid, ...place, ...uids })
 }
@@ -90,7 +99,7 @@ function join(call: Call) {
 }
 
 /** The operations of the hands-up queue: where they lead and the item that tells it. */
-const QUEUE_MOVES: Record<string, { place: number; item: number; managersOnly?: boolean }> = {
+const QUEUE_MOVES: Record<string, { place: number; item: VoiceItemType; managersOnly?: boolean }> = {
   1: { place: MIC_QUEUE.audience, item: ITEM.downMic },
   2: { place: MIC_QUEUE.handsUp, item: ITEM.handsUp },
   3: { place: MIC_QUEUE.speaker, item: ITEM.upMic, managersOnly: true },
@@ -120,9 +129,10 @@ function moveUser(call: Call, uid: number, toChannelId: string | undefined) {
   const { user, world, publish, broker } = call
   const to = channelFor({ ...call, params: { channelId: toChannelId ?? '' } }, PERMISSION.MOVE_MEMBERS)
   if (!broker.isConnected(uid)) return void enterVoice(world, publish, to, { uid, micStatus: 1 })
-  const move = { uid, islandId: to.island.id, channelId: to.channel.id }
   publish.user(uid, ITEM.moveVoiceMember, {
-    ...move,
+    ...facesIn(world, to.island, uid),
+    islandId: to.island.id,
+    channelId: to.channel.id,
     operationUid: user.uid,
     operationNickName: user.nickName,
   })
@@ -143,7 +153,7 @@ export const voice: Endpoints = {
   },
   '/island/channel/recentlyVoiceStatus'(call) {
     const found = call.world.voiceOf(call.user.uid)
-    return found && presenceReply(call, found)
+    return found ? presenceReply(call, found) : {}
   },
   '/island/v4/channels/voice/users': {
     open(call) {

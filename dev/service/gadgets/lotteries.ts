@@ -190,10 +190,10 @@ function draw({ rewards, tickets }: StoredLottery): NonNullable<StoredLottery['w
   return winners
 }
 
-function statusOf(lottery: StoredLottery): number {
+function statusOf({ isWorkHeld }: World, lottery: StoredLottery): number {
   const over = Date.now() - Math.min(lottery.endTime, lottery.fullTime ?? Infinity)
   if (over < 0) return OPEN
-  if (over < DRAWING_TIME) return DRAWING
+  if (over < DRAWING_TIME || isWorkHeld) return DRAWING
   if (lottery.isBroken) return FAILED
   lottery.winners ??= draw(lottery)
   return DRAWN
@@ -215,7 +215,7 @@ function summary({ world }: Reader, island: Island, lottery: StoredLottery): Lot
     ...(type === METHOD.time ? { expireTime: endTime } : { lastExpireTime: endTime }),
     maxJoinerAmount,
     countCurrentJoiner: tickets.size,
-    status: statusOf(lottery),
+    status: statusOf(world, lottery),
   }
 }
 
@@ -284,7 +284,7 @@ function lotteryOf({
   const lottery =
     started.all(world).find((one) => one.ids === ids && !one.isDeleted) ??
     refuse(STATUS.refused, '抽奖不存在')
-  statusOf(lottery)
+  statusOf(world, lottery)
   return {
     lottery,
     island: islandOf({ params: {}, fields: { islandId: String(lottery.islandId) }, world, user }),
@@ -325,7 +325,7 @@ export const lotteries: Endpoints = {
     const island = islandOf(call)
     const { otherUid, type } = call.fields
     const joined = started.in(call.world, island).filter((lottery) => {
-      statusOf(lottery)
+      statusOf(call.world, lottery)
       return (type === '1' ? lottery.winners : lottery.tickets)?.has(Number(otherUid))
     })
     return page(call, island, joined)
@@ -379,7 +379,7 @@ export const lotteries: Endpoints = {
     const { uid } = call.user
     const member = island.members.get(uid)
     if (!call.fields.rid?.startsWith('kvrid')) refuse(STATUS.refused, '验证已失效，请重试')
-    if (statusOf(lottery) !== OPEN) refuse(STATUS.refused, '抽奖已结束')
+    if (statusOf(call.world, lottery) !== OPEN) refuse(STATUS.refused, '抽奖已结束')
     if (!member) return refuse(NOT_MEMBER, '你还没加群')
     if (!mayJoin(island, uid, lottery)) refuse(STATUS.refused, '不满足抽奖条件')
     if (lottery.tickets.has(uid)) refuse(STATUS.refused, '你已经参与过了')
@@ -392,7 +392,7 @@ export const lotteries: Endpoints = {
   },
   '/island/v4/lotteries/{lotteryId}/update'(call) {
     const { lottery } = ownLottery(call)
-    if (statusOf(lottery) !== OPEN) refuse(STATUS.refused, '抽奖已结束')
+    if (statusOf(call.world, lottery) !== OPEN) refuse(STATUS.refused, '抽奖已结束')
     lottery.content = call.fields.content ?? ''
     lottery.imageUrls = call.fields.imageUrls ?? '[]'
   },

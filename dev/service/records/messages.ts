@@ -1,3 +1,4 @@
+import type { ChannelMessage } from '../../../app/core/types'
 import type { Channel, ChatMessage, Island, Message, Resource } from '../types'
 import type { World } from '../world'
 import { facesIn, flag } from './people'
@@ -33,7 +34,7 @@ export function messageRecord(
   channel: Channel,
   message: Message,
   viewerUid = 0,
-): Record<string, unknown> {
+): ChannelMessage & { ids: string } {
   const referenced = channel.messages.find(({ ids }) => ids === message.referencedIds)
   return {
     ids: message.ids,

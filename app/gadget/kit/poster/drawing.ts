@@ -5,8 +5,8 @@ import { ossUpload } from '../../runtime/upload'
 const SCALE = 1.5
 
 /**
- * A picture as text, which can be drawn wherever it comes from. It rejects when there is none; the browser's copy doesn't
- * count, since it may have come without the leave to draw it.
+ * A picture as text, which can be drawn wherever it comes from. It rejects when there is none; the browser's copy
+ * doesn't count, since it may have come without the leave to draw it.
  */
 export async function pictureText(address: string): Promise<string> {
   const response = await fetch(address, { cache: 'reload' })
@@ -20,7 +20,9 @@ export async function pictureText(address: string): Promise<string> {
 
 const NOTHING = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
-/** Puts the pictures themselves into an element, in place of their addresses. Those that can't be had stay out of it. */
+/**
+ * Puts the pictures themselves into an element, in place of their addresses. Those that can't be had stay out of it.
+ */
 const embedPictures = (element: HTMLElement) =>
   Promise.all(
     [...element.querySelectorAll('img')].map(async (image) => {

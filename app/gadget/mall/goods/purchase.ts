@@ -18,8 +18,8 @@ const RESULTS: Record<number, string> = { [GOODS_TYPE.idgroup]: '购买成功，
 const ORDERED = '购买成功，群主正在准备发货'
 
 /**
- * Buys what the view shows, in the state in which it shows it. `onBought` gets what the user reads then; `onFailed` hears of
- * everything else, and whether the purchase may have gone through all the same.
+ * Buys what the view shows, in the state in which it shows it. `onBought` gets what the user reads then; `onFailed`
+ * hears of everything else, and whether the purchase may have gone through all the same.
  */
 export function usePurchase(
   goods: Readonly<Ref<Goods | undefined>>,

@@ -52,7 +52,10 @@ export function useCommentBar(send: (content: string, replyCommentId?: Id) => Pr
 }
 export type CommentBarState = ReturnType<typeof useCommentBar>
 
-/** Offers to answer a comment and, to its author and the post's, to delete it; that is done before `removed` hears of it. */
+/**
+ * Offers to answer a comment and, to its author and the post's, to delete it; that is done before `removed` hears of
+ * it.
+ */
 export function openCommentMenu(
   comment: FeedComment,
   {

@@ -32,8 +32,8 @@ declare module '../../runtime/bus' {
 }
 
 /**
- * For forms that limit something to identity groups: each function opens the page's route `IdGroup` with what was chosen
- * before, and gives the new choice, or nothing when the user comes back without one.
+ * For forms that limit something to identity groups: each function opens the page's route `IdGroup` with what was
+ * chosen before, and gives the new choice, or nothing when the user comes back without one.
  */
 export function useIdGroups() {
   const choose = useChooser()

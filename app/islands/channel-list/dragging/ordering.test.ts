@@ -19,7 +19,9 @@ const group = (id: number, channelList: Channel[], isShow = id > 0): ChannelGrou
   isShow,
 })
 
-/** Channels 1 and 2 without a group, 3 to 5 and 6 in groups, of which 4 is hidden from the user, and what was left out. */
+/**
+ * Channels 1 and 2 without a group, 3 to 5 and 6 in groups, of which 4 is hidden from the user, and what was left out.
+ */
 const island = () => [
   group(0, [channel(1), channel(2)]),
   group(10, [channel(3), channel(4, '0'), channel(5)]),

@@ -20,7 +20,9 @@ export function placeAfter({ id: groupId, channelList }: ChannelGroup, key: stri
   return { groupId, before: next && keyOf(next) }
 }
 
-/** Whether a group may stand there: the part without a group stays first, and what a stored order left out stays last. */
+/**
+ * Whether a group may stand there: the part without a group stays first, and what a stored order left out stays last.
+ */
 export const isFree = (groups: ChannelGroup[], { before }: GroupPlace) =>
   before === undefined ? groups.at(-1)?.id !== LEFT_OUT : before !== UNGROUPED || groups[0]?.id !== UNGROUPED
 

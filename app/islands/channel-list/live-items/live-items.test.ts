@@ -266,8 +266,9 @@ describe('the members of a voice channel', () => {
     })
     bus.$emit('UPDATE_ISLAND_MEMBER', { userId: 3, data: { nickName: '新名', level: 9 } })
     voice(type.switch_mic_status, { uid: 3, channelId: VOICE, micStatus: 0 })
+    voice(type.voice_user_can_speak, { uid: 3, channelId: VOICE, type: 1 })
     const [member] = column.findChannel(VOICE)!.voiceMemberList!
-    expect(member).toMatchObject({ voiceTagTitle: '坦克', nickName: '新名', micStatus: 0 })
+    expect(member).toMatchObject({ voiceTagTitle: '坦克', nickName: '新名', micStatus: 0, canSpeak: false })
     expect(member).not.toHaveProperty('level')
   })
 })

@@ -104,6 +104,10 @@ export function useVoiceItems(column: Column, refreshData: () => void) {
       const member = findMember(channel, uid)
       if (member) member.spkStatus = spkStatus
     },
+    [type.voice_user_can_speak](channel, { uid, type: isForbidden }) {
+      const member = findMember(channel, uid)
+      if (member) member.canSpeak = isForbidden !== 1
+    },
     [type.voice_move_member_fail]: onMoveFailed,
     [type.voice_down_mic]: moveInQueue,
     [type.voice_up_mic]: moveInQueue,

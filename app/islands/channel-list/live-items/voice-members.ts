@@ -49,7 +49,9 @@ export function letGo(channel: Channel, uid: number): boolean {
   return true
 }
 
-/** Takes a member's new place in the microphone queue over: speakers first, then hands in the order of their raising. */
+/**
+ * Takes a member's new place in the microphone queue over: speakers first, then hands in the order of their raising.
+ */
 export function moveInQueue(
   channel: Channel,
   { uid, micSortStatus, lastUpdateTime }: Pick<VoiceMember, 'uid' | 'micSortStatus' | 'lastUpdateTime'>,

@@ -107,7 +107,9 @@ export const maySetUp = ({ permission }: Pick<Channel, 'permission'>) =>
 /** The entries that are drawn; a condition that doesn't hold leaves its entry out. */
 const drawn = (...items: (ContextMenuItem | false)[]) => items.filter((item) => item !== false)
 
-/** The context menu of a channel's or gadget's row; `channelCount` tells whether there is a place to move members to. */
+/**
+ * The context menu of a channel's or gadget's row; `channelCount` tells whether there is a place to move members to.
+ */
 export function entryMenu(
   entry: Entry,
   viewer: Viewer,

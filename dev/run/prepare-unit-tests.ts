@@ -1,0 +1,1 @@
+export { buildPageGlobals as default } from './build'
