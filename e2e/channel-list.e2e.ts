@@ -102,7 +102,7 @@ test('the keyboard reaches every row', async () => {
   const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
   await page.getByRole('button', { name: '更多' }).focus()
   await page.keyboard.press('Tab')
-  expect(await focused()).toBe('新人报到')
+  await expect.poll(focused).toBe('新人报到')
   await page.keyboard.press('ArrowDown')
   await page.keyboard.press('End')
   expect(await focused()).toBe((await rows(page)).at(-1))

@@ -51,7 +51,7 @@ test('the pointer reaches a sub-menu across other rows', async () => {
   await page.mouse.move(row.x + 22, row.y + 6)
   const { x, y } = (await choice.boundingBox())!
   await page.mouse.move(x + 20, y + 8, { steps: 12 })
-  expect(await focused()).toBe('永不通知')
+  await expect.poll(focused).toBe('永不通知')
   await page.mouse.move(x + 20, y + 200, { steps: 4 })
   expect(await choice.isVisible()).toBe(false)
 })

@@ -33,7 +33,7 @@ async function scan(state: number) {
 
 test('bells are bought with a code, whose end the client tells as it was', async () => {
   await openWallet()
-  expect(await balance()).toBe('128.00')
+  await expect.poll(balance).toBe('128.00')
   await press('充值')
   await shots(giver, 'recharge')
   await page.getByRole('radio', { name: '其他数量' }).click()
@@ -126,5 +126,5 @@ test('a paid channel is read once it is subscribed to, in a pack or alone', asyn
   await page.getByText('茶水间离工位越远').waitFor()
 
   await openWallet()
-  expect(await balance()).toBe('113.00')
+  await expect.poll(balance).toBe('113.00')
 })

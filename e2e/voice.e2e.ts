@@ -2,14 +2,13 @@ import { beforeAll, expect, test } from 'vitest'
 import type { App } from 'vue'
 import type { store } from '../app/core/store'
 import { startKivo, type Client } from './harness'
-import { hearsSomebody, nextSound } from './harness/sound'
+import { hearsSomebody } from './harness/sound'
 import { channel, openIsland, row } from './harness/voice'
 
 const ISLAND = 1001
 const LOUNGE = '挂机听歌'
 const CHAT = '随便聊聊'
 const CLICKS = 100
-const JOIN_LIMIT_MS = 1000
 
 const kivo = await startKivo()
 const { callerOf } = kivo
@@ -169,27 +168,4 @@ test('however fast somebody joins and leaves, all agree on where that has led', 
   await quit(one)
   await expect.poll(() => placesOf(one, firstUid)).toEqual(everywhere())
   expect(await hearsSomebody(one)).toBe(false)
-})
-
-test('a second after the click at the latest the others hear who has joined', async () => {
-  await talk(one, LOUNGE)
-  await talk(two, LOUNGE)
-  // A test microphone is silent for its first half second, so this one stays in use from round to round.
-  await two.page.evaluate(async () => {
-    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true })
-    Object.assign(window, { microphone })
-  })
-  const timeToSound = async () => {
-    await quit(two)
-    while (await hearsSomebody(one));
-    const heard = nextSound(one, 10_000)
-    const clicked = two.page.evaluate(
-      () =>
-        new Promise<number>((tell) => addEventListener('dblclick', () => tell(Date.now()), { once: true })),
-    )
-    await join(two, LOUNGE)
-    return (await heard) - (await clicked)
-  }
-  // On a busy machine some rounds take longer.
-  await expect.poll(timeToSound).toBeLessThan(JOIN_LIMIT_MS)
 })

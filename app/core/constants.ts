@@ -253,6 +253,15 @@ export const BILL_ITEM_TYPE = {
   MEDAL: 100,
 } as const
 export const BILL_ORDER_STATE = { PROCESSING: 1, SUCCESS: 2, FAIL: 3 } as const
+/** What has moved somebody's points. */
+export const BIZ_TYPE = {
+  SIGN: 60,
+  INVITE: 61,
+  TRANSFER: 62,
+  CHANGE: 63,
+  LOTTERY: 66,
+  BUY_GOODS: 80,
+} as const
 export const BILL_DIRECTION = { IN: 1, OUT: 2 } as const
 export const ORDER_STATE = { PADDING: 1, SUCCESS: 2, FAILED: 3, CLOSED: 4 } as const
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError, httpHooks } from './http'
+import { newestBill } from './outcome'
 import { useRequest } from './requests'
 
 /** What the service has been paid, and whether it can be reached. */
@@ -69,4 +70,16 @@ it('is not sent when the service is out of reach from the start, and refusals co
   pay.mockRejectedValueOnce(new ApiError(refusal))
   expect(await press()).toBe(false)
   expect(told).toEqual(['网络连接失败，请检查网络后重试', '余额不足'])
+})
+
+it('a transfer is told by the bills that went out, even by one like the last', () => {
+  const [received, sent] = [1, 2].map((direction) => ({
+    direction,
+    amount: 10,
+    bizType: 62,
+    transTime: '12:30',
+  }))
+  const before = newestBill([sent!, received!], 2)
+  expect(newestBill([received!, sent!, received!], 2)).toEqual(before)
+  expect(newestBill([received!, sent!, sent!, received!], 2)).not.toEqual(before)
 })

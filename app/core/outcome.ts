@@ -1,7 +1,19 @@
 import { ApiError, httpHooks } from './http'
+import type { PointsBill } from './types'
 
 /** Reads what a request leaves behind at the service, such as the newest bills or the user's own comments. */
 export type Trace = () => Promise<unknown>
+
+/**
+ * The trace that a change of somebody's points leaves: the newest bill that went in this direction, or in any. Bills of
+ * points have no number and may be alike, so it is told as often as it stands there.
+ */
+export function newestBill(bills: PointsBill[], direction?: number): string[] {
+  const texts = bills
+    .filter((bill) => !direction || bill.direction === direction)
+    .map((bill) => JSON.stringify(bill))
+  return texts.filter((text) => text === texts[0])
+}
 
 const ASK_AGAIN_MS = 2000
 /** After this time the button is free again. The user hears of the outcome all the same. */

@@ -64,6 +64,7 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
   const faults: Fault[] = []
   /** Browsers send a form again by themselves when its connection ended without an answer; that is the same call. */
   const dropped = new Set<string>()
+  const struck = new Set<string>()
 
   const orders: Record<string, (order: Orders) => unknown> = {
     'POST /dev/fault'({ path = '', times = 1, message = '开发服务按要求拒绝了这次请求', ...effect }) {
@@ -131,6 +132,8 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
     async faultFor(path: string, pattern: string | undefined, form: URLSearchParams) {
       const sig = form.get('sig') ?? ''
       if (dropped.has(sig)) return { drop: true }
+      // A browser that got no answer may send the same form again by itself. That is refused as such.
+      if (struck.has(sig)) return undefined
       const strikes = (fault: Fault) =>
         [path, pattern, pattern && '*'].includes(fault.path) &&
         (!fault.uid || fault.uid === Number(form.get('uid')))
@@ -140,7 +143,7 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
       fault.times--
       if (fault.times <= 0) faults.splice(index, 1)
       if (fault.delayMs) await wait(fault.delayMs)
-      if (fault.drop && sig) dropped.add(sig)
+      if (sig) (fault.drop ? dropped : struck).add(sig)
       return fault
     },
   }

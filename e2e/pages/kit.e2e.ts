@@ -143,7 +143,7 @@ test('a poster is drawn with the pictures of other hosts, stored and shown', asy
   })
   expect(Math.max(...colour.slice(0, 3)) - Math.min(...colour.slice(0, 3))).toBeGreaterThan(30)
   await button('保存到本地').click()
-  expect(calls.at(-1)).toEqual(['kivo.saveImageToAlbum', { url: address }])
+  await expect.poll(() => calls.at(-1)).toEqual(['kivo.saveImageToAlbum', { url: address }])
 })
 
 test('a list loads on, refreshes, and is as it was when one comes back', async () => {

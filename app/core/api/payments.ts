@@ -1,4 +1,4 @@
-import { BILL_TYPE } from '../constants'
+import { BILL_DIRECTION, BILL_TYPE } from '../constants'
 import { apiClient } from '../http'
 import type { Id, InIsland, NumberedList } from './common'
 
@@ -86,8 +86,12 @@ export const getBillPage = ({
   size?: number
 }) => apiClient.post<NumberedList<BillEntry>>('/pay/account/bill/page', { ...fields, size })
 
-/** The newest payments of bells: the trace of whatever costs some. */
-export const getBellBills = () => getBillPage({ type: BILL_TYPE.BELL })
+/** The newest payment out of an account: the trace of whatever costs something. What comes in meanwhile tells nothing. */
+export async function getLastPayment(account: { type: number; islandId?: Id }): Promise<string | undefined> {
+  const { list } = await getBillPage({ ...account, size: 50 })
+  return list.find(({ direction }) => direction === BILL_DIRECTION.OUT)?.orderNo
+}
+export const getLastBellPayment = () => getLastPayment({ type: BILL_TYPE.BELL })
 
 // The income of an island.
 export const isBusinessIslandWhite = (fields: InIsland) =>

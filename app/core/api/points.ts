@@ -9,8 +9,8 @@ export const changeMemberPoints = (fields: InIsland & { points: string; memberUi
   apiClient.post('/kivo/points/member/change-points', fields)
 export const transferMemberPoints = (fields: InIsland & { points: string; toUid: Id }) =>
   apiClient.post('/kivo/points/member/transfer-points', fields)
-/** What last moved a member's points: the trace of whatever moves some. */
-export const getPointsBills = (fields: InIsland & { memberUid: Id }) =>
+/** The newest bills of one kind, a `BIZ_TYPE` value, that have moved a member's points. */
+export const getPointsBills = (fields: InIsland & { memberUid: Id; bizType: number }) =>
   apiClient.post<Replies['/kivo/points/account/bill/flow']>('/kivo/points/account/bill/flow', {
     ...fields,
     type: 2,

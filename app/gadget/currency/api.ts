@@ -41,14 +41,6 @@ export interface PointsBillFilter {
   bizType: number
 }
 
-export const BIZ_TYPE = {
-  SIGN: 60,
-  INVITE: 61,
-  TRANSFER: 62,
-  CHANGE: 63,
-  LOTTERY: 66,
-  BUY_GOODS: 80,
-} as const
 export const DIRECTION_TYPE = { PUSH: 1, POP: 2 } as const
 export const POINTS_OPEN_STATE = { OPEN: 1, CLOSE: 0 } as const
 export const SELECT_USER_ORIGIN = { TRANSFER: 0, DETAILED: 1 } as const

@@ -71,14 +71,18 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   async function begin() {
     const { start = '' } = navigation.current.query
     const isThere = await loading.begin(String(start))
-    // Who left before the first message came has read nothing.
-    const listed = pages.state === 'ready' && getChannelFromGroup({ channelId })
-    if (listed) listed.countUnreadMessage = 0
     if (isThere) await scrollToMessage(String(start), { smooth: false })
     else scroll.toEnd()
     void unread.watchFirstNew()
   }
   onMounted(begin)
+  // Who left before the first message came has read nothing. The list of channels may come later than that.
+  watch(
+    () => (pages.state === 'ready' ? getChannelFromGroup({ channelId }) : undefined),
+    (listed) => {
+      if (listed) listed.countUnreadMessage = 0
+    },
+  )
   watch(
     () => navigation.current.query.start,
     (start) => {

@@ -8,7 +8,7 @@ const price = { now: 1990 }
 vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
   getSubscriptionPackDetail: async () => ({ pack: { subscriptionBell: price.now } }),
-  getBellBills: async () => [],
+  getLastBellPayment: async () => undefined,
   getChannelDetail: async () => ({ channel: { subscriptionBell: price.now } }),
   subscribePack: vi.fn(),
   subscribeChannel: vi.fn(),

@@ -1,5 +1,5 @@
 import {
-  getBellBills,
+  getLastBellPayment,
   getChannelDetail,
   getSubscriptionPackDetail,
   subscribeChannel,
@@ -58,7 +58,7 @@ export async function buy(offer: SubscriptionPack, islandId: number): Promise<bo
     }
     const pay = () =>
       isPack(offer) ? subscribePack({ packId: id, ...terms }) : subscribeChannel({ channelId: id, ...terms })
-    return await sendOnce(pay, getBellBills)
+    return await sendOnce(pay, getLastBellPayment)
   } catch (error) {
     if (error instanceof ApiError && error.status === BALANCE_TOO_LOW) {
       void openers.popupBellRecharge({ price: subscriptionBell, islandId, frompage: FROM_SUBSCRIPTION })

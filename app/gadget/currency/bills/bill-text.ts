@@ -1,5 +1,6 @@
+import { BIZ_TYPE } from '@/core/constants'
 import type { PointsBill } from '@/core/types'
-import { BIZ_TYPE, DIRECTION_TYPE } from '../api'
+import { DIRECTION_TYPE } from '../api'
 
 interface Person {
   uid?: number
