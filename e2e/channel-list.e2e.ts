@@ -139,23 +139,26 @@ test('the service learns which channels and gadgets were on screen', async () =>
   const { page } = owner
   const reports = async () => (await fetch(`${kivo.service.origin}/dev/reports`)).json()
   const before = (await reports()).length
-  const reported = (params: object) =>
-    expect
-      .poll(async () => (await reports()).slice(before))
-      .toContainEqual({ eventName: 'channel_list_display', params: expect.objectContaining(params) })
   const scrollTo = (end: 'top' | 'bottom') =>
     page
       .locator('.scroller')
       .evaluate((list, end) => (list.scrollTop = end === 'top' ? 0 : list.scrollHeight), end)
+  /** With an `end`, the list is held there, though it may still be on its way to where it was left. */
+  const reported = (params: object, end?: 'top' | 'bottom') =>
+    expect
+      .poll(async () => {
+        if (end) await scrollTo(end)
+        return (await reports()).slice(before)
+      })
+      .toContainEqual({ eventName: 'channel_list_display', params: expect.objectContaining(params) })
 
-  await scrollTo('bottom')
-  await reported({ groupId: String(ISLAND), gadgetId: '' })
-  await scrollTo('top')
-  await reported({
+  await reported({ groupId: String(ISLAND), gadgetId: '' }, 'bottom')
+  const atTop = {
     groupId: String(ISLAND),
     channelId: expect.stringMatching(/^\d+(,\d+)+$/),
     gadgetId: '4,5,24',
-  })
+  }
+  await reported(atTop, 'top')
   await open(page, '/channel/1002/0')
   await reported({
     groupId: ISLAND,
