@@ -85,7 +85,7 @@ test('the list pages back, counts what is new below and follows the newest messa
   await door('cut', { uid: uidOf('阿狸不熬夜') })
   for (let number = 1; number <= 22; number++) await send(other.page, `掉线时 ${number}`)
   await row(page, '掉线时 22').waitFor()
-  expect(await list(page).locator('.msg-item', { hasText: '掉线时' }).count()).toBe(22)
+  await expect.poll(() => list(page).locator('.msg-item', { hasText: '掉线时' }).count()).toBe(22)
 })
 
 test('a message that was refused stays, can be sent again or given up, and the draft of each chat is kept', async () => {
@@ -126,4 +126,13 @@ test('notices of what others did, and of who wants to join', async () => {
   await apply('橙子皮').getByRole('button', { name: '同意' }).click()
   await apply('橙子皮').getByText('已同意 操作人：阿狸不熬夜').waitFor()
   await shots(one, 'join-applications')
+})
+
+test('an app link in a message leads there within the client', async () => {
+  const { islandId, channelId } = await door('island', { channels: 1, members: 2, messages: 0 })
+  await go(other.page, uidOf('阿狸不熬夜'))
+  await go(one.page, uidOf('木木打野'))
+  await send(other.page, `来 [大厅](kivolive://channel?islandId=${islandId}&id=${channelId})`)
+  await row(one.page, '来 大厅').getByRole('link').click()
+  await one.page.waitForURL(`**/channel/${islandId}/${channelId}*`)
 })

@@ -53,7 +53,7 @@ test('the pointer reaches a sub-menu across other rows', async () => {
   await page.mouse.move(x + 20, y + 8, { steps: 12 })
   await expect.poll(focused).toBe('永不通知')
   await page.mouse.move(x + 20, y + 200, { steps: 4 })
-  expect(await choice.isVisible()).toBe(false)
+  await expect.poll(() => choice.isVisible()).toBe(false)
 })
 
 test('a second right click moves the menu; a press, the wheel and Esc close it', async () => {

@@ -33,7 +33,7 @@ async function drag(from: Locator, to: Locator, part: 'upper' | 'lower', whileOv
   await page.mouse.up()
 }
 
-async function createChannel(group: string, kind: string, name: string, more?: () => Promise<void>) {
+async function createChannel(group: string, kind: string, name: string, more?: () => Promise<unknown>) {
   await row(page, group).hover()
   await button(`在${group}创建频道`).click()
   await page.locator('.create-choices').getByText(kind, { exact: true }).click()
@@ -87,7 +87,11 @@ test('its members see each new group and channel, but none that is kept from the
     await button('创建').click()
     await row(guest.page, group).waitFor()
   }
-  await createChannel('大厅', '文字频道', '闲聊')
+  // Where the answer gets lost, the channel is made all the same, and once.
+  const loseAnswer = (path: string) => kivo.order({ path, instead: 'nothing' })
+  await createChannel('大厅', '文字频道', '闲聊', () =>
+    loseAnswer('/island/v4/islands/{islandId}/channels/create'),
+  )
   await createChannel('工坊', '链接频道', '图纸库', async () => {
     await page.getByPlaceholder(/请输入频道链接/).fill('http://plans.kivo.example')
     await button('创建').click()
@@ -103,6 +107,7 @@ test('its members see each new group and channel, but none that is kept from the
   await page.getByRole('menuitem', { name: '复制频道' }).click()
   await page.getByPlaceholder('请输入频道名称').fill('闲聊二')
   await shots(owner, 'copy-channel')
+  await loseAnswer('/island/v4/channels/copy')
   await button('创建').click()
 
   for (const name of ['闲聊', '图纸库', '闲聊二']) await row(guest.page, name).waitFor()

@@ -75,7 +75,5 @@ test('a long text scrolls inside its dialog, whose buttons stay in reach', async
 test('what is said again starts anew instead of standing there twice', async () => {
   for (let times = 0; times < 15; times++) await call('toast', '网络连接失败')
   await call('toast', '已复制')
-  const toasts = page.locator('.toast')
-  await expect.poll(() => toasts.count()).toBe(2)
-  expect(await toasts.allInnerTexts()).toEqual(['网络连接失败', '已复制'])
+  await expect.poll(() => page.locator('.toast').allInnerTexts()).toEqual(['网络连接失败', '已复制'])
 })

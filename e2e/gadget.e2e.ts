@@ -53,6 +53,10 @@ test('a gadget opens from the channel list, goes its own ways and back, and clos
   await frame().getByRole('button', { name: '列表' }).click()
   await frame().getByRole('button', { name: '木木打野' }).click()
   await frame().getByRole('heading', { name: '木木打野' }).waitFor()
+  // Meanwhile one looks into another channel; the ways of the two have nothing to do with each other.
+  await page.getByRole('treeitem', { name: /^冒险大厅/ }).click()
+  await expect.poll(path).not.toBe(place)
+  const other = await path()
   const back = () => frame().getByRole('button', { name: '返回' }).click()
   await back()
   await frame().getByRole('button', { name: '木木打野' }).waitFor()
@@ -61,7 +65,7 @@ test('a gadget opens from the channel list, goes its own ways and back, and clos
   // Behind its first view lies the client, whose own view must not move.
   await back()
   await box.waitFor({ state: 'detached' })
-  expect(await path()).toBe(place)
+  expect(await path()).toBe(other)
   await page.locator('[role=textbox]:focus').waitFor()
 })
 

@@ -90,7 +90,7 @@ test('a role opens a closed channel for as long as a member holds it', async () 
 test('roles are ranked by dragging, and a refused order goes back', async () => {
   await openManagement()
   await entry('权限与身份组').click()
-  const shown = () => page.locator('.menu-window nav .row .ellipsis').allTextContents()
+  const shown = () => page.locator('.menu-window nav .subject .ellipsis').allTextContents()
   const stored = async () =>
     (
       await callerOf(OWNER)<{ list: { title: string }[] }>(`/island/v3/islands/${ISLAND}/roles`)

@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { utils } from '../app/core/utils'
-import { shots, startKivo } from './harness'
+import { shots, startKivo, toast } from './harness'
 
 /** What a manager with ill will could write. */
 const HOSTILE_PAGE = {
@@ -19,7 +19,6 @@ const client = await kivo.open('木木打野')
 const { page } = client
 
 const card = page.locator('.island-card')
-const toast = (text: string) => page.locator('.toast', { hasText: text }).first().waitFor()
 const press = (name: string | RegExp, place: Page | Locator = page) =>
   place.getByRole('button', { name }).click()
 
@@ -53,7 +52,7 @@ test('a visitor may look around first', async () => {
 
 test('the number of an island leads to its card, and the card into the island', async () => {
   await enter('不是邀请')
-  await toast('链接无法识别')
+  await toast(page, '链接无法识别')
   await shots(client, 'join-island')
   await page.getByPlaceholder('输入群号/邀请链接').fill(' 145970 ')
   await page.keyboard.press('Enter')
@@ -67,12 +66,12 @@ test('the number of an island leads to its card, and the card into the island', 
     await card.locator(':focus', { hasText: name }).waitFor()
   }
   await page.keyboard.press('Enter')
-  await toast('恭喜加入成功')
+  await toast(page, '恭喜加入成功')
   await inIsland(1101)
   await card.waitFor({ state: 'detached' })
 
   await enter('145970')
-  await toast('你就在这儿了！')
+  await toast(page, '你就在这儿了！')
   expect(await card.count()).toBe(0)
 })
 
@@ -134,7 +133,7 @@ test('an application waits for approval, and the answer can be read again', asyn
 test('a closed island refuses', async () => {
   await meet(1105)
   await press('不允许任何人加入')
-  await toast('该群不允许任何人加入')
+  await toast(page, '该群不允许任何人加入')
   expect(await card.isVisible()).toBe(true)
   await page.keyboard.press('Escape')
   await card.waitFor({ state: 'detached' })

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { startKivo, stored } from './harness'
+import { draftIsGone, startKivo, stored } from './harness'
 
 const kivo = await startKivo()
 const client = await kivo.open('木木打野')
@@ -175,6 +175,7 @@ test('a message that did not arrive is still there after a restart, and is sent 
   await page.keyboard.type('不会丢的消息')
   await press('Enter')
   await expect.poll(() => lastMessage().textContent()).toContain('不会丢的消息')
+  await draftIsGone(page, '不会丢')
   await restart()
   expect(await written()).toBe('')
   const message = page.getByText('不会丢的消息')

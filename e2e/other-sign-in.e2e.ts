@@ -6,7 +6,7 @@ const kivo = await startKivo({ own: true })
 const [newcomer, nana] = await Promise.all([kivo.open(), kivo.open()])
 const NANA = 10_003
 
-const popup = (page: Page) => page.getByRole('dialog', { name: '欢迎回到Kivo' })
+const popup = (page: Page) => page.getByRole('dialog', { name: /^(欢迎回到|登录)Kivo$/ })
 const ownAvatar = (page: Page, uid: number) => page.locator(`.signed-in img[src*="/avatar/${uid}"]`).first()
 
 /** The account with this number scans the code on show; another text is somebody new. */
@@ -65,6 +65,10 @@ test('Bilibili signs in whoever agrees there', async () => {
 
 test('accounts elsewhere are bound and let go, and a refusal binds nothing', async () => {
   const { page } = nana
+  // What is given up in one place is not to answer for another one.
+  await page.getByRole('button', { name: '绑定Steam账户' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await outside(nana)
   await page.getByRole('button', { name: '我的设置' }).click()
   await page.getByText('账号管理').click()
   const row = (name: string) => page.locator('.binding', { hasText: name })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { shots, startKivo, toast } from './harness'
 
 const kivo = await startKivo()
 const { callerOf, door, order } = kivo
@@ -136,8 +136,8 @@ test('an island that takes long, is gone or opened without a network says so, an
 
   await go('/channel/999999/1')
   await page.getByText('频道没有加载出来').waitFor()
-  await page.locator('.toast').first().waitFor()
-  expect(await page.locator('.toast').count()).toBe(1)
+  await toast(page, '群不存在')
+  expect(await page.locator('.toast').count()).toBeLessThan(2)
 
   await page.evaluate(() => {
     let isOnline = false

@@ -36,8 +36,11 @@ test('a post that one person publishes stands in the list of another at once', a
   const { page } = member
   const scroll = page.locator('.channel-frame .scroll')
   await scroll.hover()
-  await page.mouse.wheel(0, 1500)
-  await expect.poll(() => scroll.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(1000)
+  const scrollDown = async () => {
+    await page.mouse.wheel(0, 1500)
+    return scroll.evaluate(({ scrollTop }) => scrollTop)
+  }
+  await expect.poll(scrollDown).toBeGreaterThan(1000)
   await page.mouse.wheel(0, -200)
   await button(member, '发布').first().click()
   await page.getByRole('textbox', { name: '标题' }).fill('今晚灯塔集合 🎉')
@@ -88,6 +91,7 @@ test('the list is sorted, filtered and paged, also after a failure', async () =>
 
   await page.getByRole('tab', { name: '精华' }).click()
   await expect.poll(() => posts(owner).count()).toBeLessThan(10)
+  await posts(owner).first().waitFor()
   const marked = await posts(owner).count()
   await posts(owner).last().locator('.time').click()
   await page.locator('.quick-view > header').getByRole('button', { name: '更多' }).click()

@@ -45,8 +45,17 @@ test('a new name and picture reach the others, and no edit is lost in silence', 
   const chooser = page.waitForEvent('filechooser')
   await button('更换头像').click()
   await (await chooser).setFiles(await drawPicture(page))
-  await page.getByRole('dialog', { name: '图片裁切 512*512' }).getByRole('button', { name: '确定' }).click()
-  await page.getByRole('dialog', { name: '图片裁切 512*512' }).waitFor({ state: 'detached' })
+  const cropper = page.getByRole('dialog', { name: '图片裁切 512*512' })
+  const forbidden = { status: 0, message: '', data: { hasRecord: true, status: -1 } }
+  await page.route(
+    '**/api/oss/file/history',
+    (route) => route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json: forbidden }),
+    { times: 1 },
+  )
+  await cropper.getByRole('button', { name: '确定' }).click()
+  await page.getByText('检测到违规文件，已暂停上传').waitFor()
+  await cropper.getByRole('button', { name: '确定' }).click()
+  await cropper.waitFor({ state: 'detached' })
 
   // What the service refuses stays in the form, also when the user was about to leave.
   await order({ path: '/account/update', status: -1, message: '昵称已被占用', times: 1 })

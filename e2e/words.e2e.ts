@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startKivo } from './harness'
+import { startKivo, toast } from './harness'
 
 const kivo = await startKivo()
 const { callerOf, accountOf, door, order } = kivo
@@ -11,7 +11,6 @@ const friend = accountOf('木木打野')
 const asFriend = callerOf(friend!)
 
 const go = (path: string) => page.evaluate((path) => void (location.hash = path), path)
-const toast = (text: string) => page.locator('.toast', { hasText: text }).first().waitFor()
 const editor = page.getByRole('textbox', { name: '说点什么' }).filter({ visible: true })
 const row = (text: string) =>
   page.locator('.message-view .msg-item', { has: page.locator('.msg-content', { hasText: text }) })
@@ -37,12 +36,12 @@ test('an edit stays in the editor until the service has it', async () => {
   const edit = '/island/v{ver}/channels/{channelId}/messages/{messageId}/edit'
   await cutNext('/edit')
   await page.keyboard.press('Enter')
-  await toast('网络连接失败')
+  await toast(page, '网络连接失败')
   expect(await editor.textContent()).toBe('九点集合')
 
   await order({ path: edit, status: -23000, message: '内容违规' })
   await page.keyboard.press('Enter')
-  await toast('内容违规')
+  await toast(page, '内容违规')
   await go(`/channel/${islandId}/${channelId + 1}`)
   await page.getByRole('heading', { name: '频道 2' }).first().waitFor()
   expect(await editor.textContent()).toBe('')
@@ -63,7 +62,7 @@ test('a withdrawal that fails says so, and the message stays', async () => {
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   }
   await withdraw()
-  await toast('网络连接失败')
+  await toast(page, '网络连接失败')
   expect(await row('九点集合').count()).toBe(1)
   await withdraw()
   await row('九点集合').waitFor({ state: 'detached' })

@@ -88,6 +88,20 @@ it('replaces an edited message and marks a deleted one, but matches no empty tok
   ])
 })
 
+it('keeps nothing readable that was withdrawn, withheld or removed with its author', () => {
+  const quoting = message(4, { uid: 5, tk: '', referencedMessage: message(1) })
+  seed(message(1), message(2, { uid: 4, tk: '' }), message(3, { uid: 4, tk: '' }), quoting)
+  apply(type.delete_chat, message(2, { tk: '' }))
+  apply(type.violation_message, { ids: '3', violation: 1, content: '违规' })
+  apply(type.user_punishment_remove_msg, { uid: 3 })
+  expect(cached()).toMatchObject([
+    { ids: '1', cacheRemove: true },
+    { ids: '2', cacheRemove: true },
+    { ids: '3', violation: 1, content: '违规' },
+    { ids: '4', referencedMessage: null },
+  ])
+})
+
 it('follows reactions', () => {
   seed(message(1))
   const react = (reaction: string, count: number, uid: number, type_: number) =>

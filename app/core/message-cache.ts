@@ -134,9 +134,9 @@ function addChatMsgItem(message: ChannelMessage) {
   indexSender(added)
 }
 
-/** The place of the cached message with the same client token; an empty token matches none. */
-const placeOf = (list: MessageList | undefined, { tk }: ChannelMessage) =>
-  tk && list ? list.findIndex((known) => known.tk === tk) : -1
+/** The place of a cached message. Those of bots have no client token, and an empty one matches none. */
+const placeOf = (list: MessageList | undefined, { ids, tk }: Partial<ChannelMessage>) =>
+  list?.findIndex((known) => (ids && known.ids === ids) || (tk && known.tk === tk)) ?? -1
 
 function updateChatMsgItem(message: ChannelMessage) {
   const list = cachedListOf(message)
@@ -154,6 +154,22 @@ function removeChatMsgItem(message: ChannelMessage) {
   for (const reply of list ?? []) {
     if (message.ids && reply.referencedMessageIds === message.ids) reply.referencedMessage = null
   }
+}
+
+/** The service withholds what a message says. */
+function withhold(message: Partial<ChannelMessage>) {
+  const list = cachedListOf(message)
+  Object.assign(list?.[placeOf(list, message)] ?? {}, copy(message))
+}
+
+/** A punishment takes everything away that somebody has written in an island. */
+function removeAllOf({ islandId, uid }: MqttMessage<'user_punishment_remove_msg'>['msg']) {
+  islandMsgStore.get(String(islandId))?.forEach((list) => {
+    for (const message of list) {
+      if (sameId(message.uid, uid)) message.cacheRemove = true
+      if (sameId(message.referencedMessage?.uid, uid)) message.referencedMessage = null
+    }
+  })
 }
 
 function updateReaction(item: MqttMessage<'update_reaction'>['msg']) {
@@ -196,6 +212,8 @@ const changes: ItemHandlers = {
   [ISLAND_MQTT_SUB_TYPE.top_channel_message]: updateChatMsgItem,
   [ISLAND_MQTT_SUB_TYPE.cancel_top_channel_message]: updateChatMsgItem,
   [ISLAND_MQTT_SUB_TYPE.delete_chat]: removeChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.violation_message]: withhold,
+  [ISLAND_MQTT_SUB_TYPE.user_punishment_remove_msg]: removeAllOf,
   [ISLAND_MQTT_SUB_TYPE.update_reaction]: updateReaction,
   [ISLAND_MQTT_SUB_TYPE.give_gifts]: updateGifts,
   [ISLAND_MQTT_SUB_TYPE.user_poap_wear_change]: updatePoap,

@@ -183,7 +183,8 @@ export const useCursorList = <T>(
   load: (context?: string) => Promise<CursorReply<T>>,
 ) =>
   paged<T, string | undefined>(undefined, async (context) => {
-    const reply = await load(context)
+    // Where there is nothing to list, the service may send no record at all.
+    const reply: CursorReply<T> = (await load(context)) ?? {}
     return { list: reply.list ?? [], hasMore: Boolean(reply.hasMore), next: reply.context || undefined }
   })
 

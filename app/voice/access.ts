@@ -2,6 +2,8 @@ import { getChannelDetail } from '@/core/api'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
 import { authPermission, type PermissionValue } from '@/core/permission'
+import { useRequest } from '@/core/requests'
+import type { Channel } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 
 const SAVED_PASSWORD = 'voiceChannelPassword'
@@ -26,7 +28,9 @@ export async function accessTo(
   hasPassword?: boolean | number,
 ): Promise<Access | undefined> {
   if (!permission || hasPassword === undefined) {
-    const { channel } = await getChannelDetail({ channelId })
+    let channel: Channel | undefined
+    const read = async () => (channel = (await getChannelDetail({ channelId })).channel)
+    if (!(await useRequest().run(read)) || !channel) return undefined
     permission ||= channel.permission ?? ''
     hasPassword ??= channel.hasPassword
   }

@@ -11,6 +11,8 @@ export interface TableChannel {
   filterConfigJson: string
   /** A publication is under way. */
   isRunning: boolean
+  /** It is the channel's first one, whose posts count when all are there. */
+  isFirst: boolean
   /** When the templates were last applied to every post. */
   appliedAt: number
   /** The rows as they were published, by the ids of their posts. */

@@ -166,12 +166,16 @@ describe('the broker', () => {
       )
       return data.list.map(({ nickName, userOnlineState }) => [nickName, userOnlineState])
     }
-    const before = await online()
+    const gadgets = async () =>
+      (await as(0)<{ list: object[] }>('/island/v2/gadgets', { islandId: ISLAND })).data.list
+    const before = [await online(), await gadgets()]
+    await as(0)('/island/gadget/install', { islandId: ISLAND, gadgetId: 99 })
+    expect(await gadgets()).not.toEqual(before[1])
     const { client } = await listen(1)
     const gone = new Promise<void>((resolve) => client.once('close', () => resolve()))
     await door('reset', {})
     await gone
-    expect(await online()).toEqual(before)
+    expect([await online(), await gadgets()]).toEqual(before)
   })
 
   it('refuses a wrong token and a topic that the user was never told of', async () => {

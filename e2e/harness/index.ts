@@ -3,7 +3,9 @@ import { afterAll, afterEach, expect, inject } from 'vitest'
 import { root } from '../../dev/desktop/root'
 import { openKivo, shots as takeShots, type Pool } from './kivo'
 
-export { hold, stored, type Client } from './kivo'
+export { draftIsGone, stored } from './database'
+export { hold, type Client } from './kivo'
+export { toast } from './toasts'
 
 /** Pictures of the window for whoever looks at them: `KIVO_SHOTS=1 npm test -- voice` takes them. */
 export const shots: typeof takeShots = async (client, name) => {

@@ -7,6 +7,7 @@ import { startClient } from '../../dev/desktop/client'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
 import { talkTo } from './service'
+import { followToasts } from './toasts'
 
 export type Client = Awaited<ReturnType<typeof connect>>
 type RunningClient = Awaited<ReturnType<typeof runClient>>
@@ -77,6 +78,7 @@ async function connect(client: RunningClient) {
   if (process.env.KIVO_DEV_SERVER) {
     await page.addStyleTag({ content: 'vite-error-overlay { display: none }' })
   }
+  await followToasts(page)
   const notes = await notesOf(profile)
 
   /** The errors that the page has raised. */
@@ -117,22 +119,6 @@ export async function hold(page: Page, path: string): Promise<() => void> {
   )
   return release
 }
-
-/** Settles when the client has written this text into its local database, where it outlives the page. */
-export const stored = (page: Page, text: string) =>
-  page.waitForFunction(async (text) => {
-    const settled = <Value>(request: IDBRequest<Value>) =>
-      new Promise<Value>((resolve, reject) => {
-        request.onsuccess = () => resolve(request.result)
-        request.onerror = () => reject(request.error)
-      })
-    const database = await settled(indexedDB.open('kivo'))
-    const tables = [...database.objectStoreNames]
-    const rows = tables.map((name) => settled(database.transaction(name).objectStore(name).getAll()))
-    const found = JSON.stringify(await Promise.all(rows)).includes(text)
-    database.close()
-    return found
-  }, text)
 
 /** How many clients a pool keeps; few journeys need more. */
 const MOST_KEPT = 2

@@ -146,7 +146,8 @@ test('hostile markup stays in its box, and a purse that stays empty is asked abo
     entryPrice: 900_000,
     description:
       '<style>body{display:none}</style><img src="x" onerror="top.hacked = hacked = 1"><form action="/"><button>登录</button></form>' +
-      '<div class="loading-mask" style="position:fixed;inset:0">挡住</div><a href="https://www.kivo.example/">外面</a><a href="javascript:hacked=1">里面</a>',
+      '<div class="loading-mask" style="position:fixed;inset:0">挡住</div><a href="https://www.kivo.example/">外面</a><a href="javascript:hacked=1">里面</a>' +
+      '<a href="kivolive://gadget/4?path=detail&id=5">别处</a>',
   })
   const page = await openPage(`detail?${ISLAND}&id=${id}`, MEMBER, {
     answers: { 'kivo.openChargeBell': () => ({ status: 0, data: { refresh: true } }) },
@@ -159,6 +160,8 @@ test('hostile markup stays in its box, and a purse that stays empty is asked abo
   await opened
   await gadget.getByText('里面').click()
   expect(await gadget.evaluate(() => 'hacked' in window)).toBe(false)
+  await gadget.getByText('别处').click()
+  await gadget.getByText('暂不支持').waitFor()
   await shot(page, 'activity-hostile')
 
   await button('9000铃钱 报名').dblclick()
@@ -194,6 +197,15 @@ test('somebody from outside joins the island on the way, and is asked for a frie
   const page = await openPage(`?${ISLAND}`, '老K')
   const { gadget, button, said } = page
   await order({ path: '/kivo/social-card/cards/view-myself', status: 1017007, message: '还没有交友卡' })
+  // The answer gets lost on its way; the enrolment counts all the same.
+  await page.page.route(
+    /activity\/entry$/,
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
   await gadget.getByText('夜跑').click()
   await button('报名').click()
   await button('立即加群').click()

@@ -43,7 +43,8 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
   expect(await toggle('身高').count()).toBe(0)
   expect(await toggle('性别').isDisabled()).toBe(true)
   await shot(page, 'cards-create-2')
-  await button('下一步').click()
+  // A double click skips no step.
+  await button('下一步').dblclick()
   await button(/自定义价格/).click()
   await gadget.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await gadget.getByText('请输入1-9999的数字').waitFor()

@@ -34,7 +34,8 @@ test('one publishes, another leaves their team to join, talks, is kicked, and th
   const player = await openPage(`?path=detail&id=${id}`, '木木打野', 'theme-light')
   await player.gadget.getByText('UID:*********').first().waitFor()
   await player.button('加入').click()
-  await player.gadget.getByText('您正在其他队伍中').waitFor()
+  await player.gadget.getByText('您正在其他队伍中', { exact: true }).waitFor()
+  await player.gadget.getByText('确认退出原有队伍').waitFor()
   await player.button('确定').click()
   await player.button('退出组队').waitFor()
   await player.gadget.getByRole('textbox').fill('我来')
@@ -104,4 +105,11 @@ test('a player shows characters on a card; others can only look', async () => {
   })
   await other.gadget.locator('li').first().waitFor()
   expect(await other.gadget.getByRole('button', { name: /^(?:我有|已有)/ }).count()).toBe(0)
+
+  // The service leaves out what it has nothing for.
+  await other.page.route('**/genshinItem/listV2', (route) =>
+    route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json: { status: 0, data: {} } }),
+  )
+  await other.gadget.evaluate(() => void (location.hash = '#/genshin/cards'))
+  await other.gadget.getByText('暂无角色').waitFor()
 })

@@ -148,6 +148,15 @@ test('a notice and an offer are published once, and the next form is empty', asy
   )
   expect(data.list.filter(({ content }) => content === '团子今晚出发')).toHaveLength(1)
 
+  // The board is another page, which the way back leads out of.
+  await button('返回').click()
+  await button('村民搬家').click()
+  await gadget.locator('.circle-item', { hasText: '团子今晚出发' }).waitFor()
+  await button('返回').click()
+  await button('村民搬家').waitFor()
+  await button('返回').click()
+  await expect.poll(() => opened.calls.at(-1)?.[0]).toBe('kivo.closePage')
+
   const market = await openPage('?islandId=1001', '木木打野', 'theme-light', 'handbook_exchange')
   await market.button('发布动态').click()
   await market.button('唱片').click()

@@ -334,6 +334,8 @@ test.runIf(process.env.KIVO_SHOTS)('looks', { timeout: 300_000 }, async () => {
     await form.button('+ 添加奖项').click()
     await shot(form, `lottery-create-${theme}`)
     const drawn = await openPage(`?${ISLAND}`, OWNER, { theme })
+    // The other tests have moved it to the second page.
+    await drawn.gadget.locator('.index-item').last().scrollIntoViewIfNeeded()
     await drawn.gadget.getByText('夜宵基金').click()
     await drawn.button('查看更多').click()
     await drawn.dialog.getByText('中奖名单').waitFor()

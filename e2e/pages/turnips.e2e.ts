@@ -4,7 +4,8 @@ import { startGadget } from '../harness/gadget'
 const { open, shot } = await startGadget()
 
 async function openPrices(theme?: 'theme-light' | 'theme-dark') {
-  const opened = await open('veg_predict.html', { theme })
+  // Links to gadgets may name a view, and this one has none.
+  const opened = await open('veg_predict.html#/?path=detail', { theme })
   const { gadget } = opened
   const shares = () => gadget.locator('.shares li').allTextContents()
   const field = (name: string) => gadget.getByRole('textbox', { name })

@@ -1,4 +1,5 @@
 import { getIslandExpressions, getJoinedIslandExpressions } from '../api'
+import { parseField } from '../records'
 import type { ResourceInfo } from '../types'
 import { resetImgUrlWH } from '../utils/images'
 import type { StoreModule } from './frame'
@@ -47,7 +48,7 @@ export function toEmoji({
   status,
   resourceInfo,
 }: { resourceInfo: string } & Omit<Emoji, keyof ResourceInfo>) {
-  const resource = JSON.parse(resourceInfo) as ResourceInfo
+  const resource = parseField<ResourceInfo>(resourceInfo, {})
   const coverUrl = resetImgUrlWH(resource.resourceUrl, THUMBNAIL_SIZE, THUMBNAIL_SIZE)
   return { ...resource, id, sort, status, useType: STICKER, coverUrl }
 }

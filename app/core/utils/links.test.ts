@@ -115,7 +115,8 @@ test.each([
   ['https://download.kv.example/Kivo_Setup.exe', 'system https://download.kv.example/Kivo_Setup.exe', false],
   // Other schemes.
   ['mailto:help@example.com', '', false],
-  ['kivolive://channel?islandId=1&id=2', '', false],
+  ['kivolive://channel?islandId=1&id=2', 'route /channel/1/2?start=', false],
+  ['kivolive://listing?id=1', '', false],
   ['steam://run/440', '', false],
   ['file:///C:/Windows/System32/calc.exe', '', false],
   ['javascript:alert(1)', '', false],

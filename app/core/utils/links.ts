@@ -7,6 +7,7 @@ import { navigation } from '../navigation'
 import { closePopup, isPopupOpen, openers } from '../openers'
 import { store } from '../store'
 import type { Island } from '../types'
+import { appUrlToMp } from './app-links'
 import { isDesktopClient } from './environment'
 import { hideLoading, showLoading, showModal, toast, waitOnLine } from './feedback'
 import { canVisitIsland, getIslandDefaultVisitChannelId } from './islands'
@@ -25,6 +26,12 @@ export function dealOtherLink(url: string): void {
 }
 
 export const _blankTagA = dealOtherLink
+
+/** Goes where an app link leads, if that is a view of the client. */
+export function openAppLink(link: string): void {
+  const path = appUrlToMp(link)
+  if (path) navigation.push(path).catch(() => {})
+}
 
 /** Has the desktop client open an app link. Inside that client there is nothing to wait for. */
 export function openDesktopClientPopup(link: string): Promise<void> {
@@ -52,6 +59,8 @@ export function dealKivoLink(link: string, event?: Event): boolean | undefined {
   if (opensInBrowser(url)) {
     // Links are other people's, and other programs are none of their business.
     if (isWebAddress(url.href)) dealOtherLink(url.href)
+    // The program of app links is the client itself.
+    else if (url.protocol === 'kivolive:') openAppLink(url.href)
     return false
   }
   return openOwnLink(url)

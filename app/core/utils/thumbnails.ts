@@ -25,8 +25,8 @@ function sizePart(width: number | '', height: number | ''): string {
   return width === '' && height === '' ? ',h_80,w_80' : ''
 }
 
-/** How the addresses of pictures are read on these hosts. */
-export function createThumbnails(hosts: PictureHosts, defaultAvatar: string) {
+/** How the addresses of pictures are read on these hosts; `usualFormat` is what the page's browsers can show. */
+export function createThumbnails(hosts: PictureHosts, defaultAvatar: string, usualFormat = 'webp') {
   const { serviceDomain, secondServiceDomain, resourceCdnHost, cdnDomain, objectStorageHost } = hosts
   const secondDomain = `\\.${secondServiceDomain.replaceAll('.', '\\.')}`
   const processed = [serviceDomain, cdnDomain, objectStorageHost]
@@ -51,7 +51,7 @@ export function createThumbnails(hosts: PictureHosts, defaultAvatar: string) {
     if (address.includes('.mp4')) return cutAt(address, '?') + VIDEO_FRAME
 
     const oldQuery = ['?timestamp=', '?t=', PROCESS].find((mark) => address.includes(mark))
-    const format = address.includes('.gif') ? '' : `/format,${kind === 'avatar' ? 'jpeg' : 'webp'}`
+    const format = address.includes('.gif') ? '' : `/format,${kind === 'avatar' ? 'jpeg' : usualFormat}`
     return getImgThumbnail(
       oldQuery ? cutAt(address, oldQuery) : address,
       `/resize,m_lfit${sizePart(width, height)}${format}`,

@@ -1,6 +1,7 @@
 /** What people are asked who enrol, and how their answers are checked and read. */
 import dayjs from 'dayjs'
 import { _formatDay } from '../runtime/filters'
+import { jsonList } from '../runtime/utils/values'
 import type { Activity, ActivityJoiner, Question, RegisterInfo, RegisterKey } from './api'
 
 const optionsOf = (...labels: string[]) => labels.map((label) => ({ value: label, label }))
@@ -66,7 +67,7 @@ export const REGISTER_FIELDS: (EnrollField & { key: RegisterKey })[] = [
   },
 ]
 
-export const questionsIn = (text: string | undefined): Question[] => JSON.parse(text || '[]') as Question[]
+export const questionsIn = (text: string | undefined): Question[] => jsonList(text) as Question[]
 
 /** The built-in fields that an activity asks for. */
 export const registerFieldsOf = ({ registerInfoConfig }: Pick<Activity, 'registerInfoConfig'>) =>
@@ -143,7 +144,7 @@ export function answerLines({ registerInfo: info = {}, customInfo }: Given, isCo
     const [province, city] = [info[`${key}Province`], info[`${key}City`]]
     return province === city && !isCopied ? city : `${province}-${city}`
   }
-  const questions = JSON.parse(customInfo || '[]') as (Question & { answer: string })[]
+  const questions = jsonList(customInfo) as (Question & { answer: string })[]
   return [
     ...line('手机号', 'mobile', info.mobile, true),
     ...line('微信号', 'wechat', info.wechat, true),

@@ -1,5 +1,5 @@
 import type { Flag } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { ANY_RECORD, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest } from '../runtime/requests'
 
 export const MEDIA_TYPE = { PHOTO: 1, VIDEO: 3 } as const
@@ -21,4 +21,5 @@ export const deleteMedias = ({ ids }: { ids: number[] }) =>
 /** The code by which the service knows whose post it has found. */
 export const initBindingCode = () =>
   apiRequest.post<{ code: string }>('/animalCrossing/initializeTIDBindingCode')
-export const getSyncState = () => apiRequest.post<{ isSyncT: Flag }>('/animalCrossing/isSyncT')
+export const getSyncState = () =>
+  apiRequest.post<{ isSyncT?: Flag }>('/animalCrossing/isSyncT', {}, ANY_RECORD)

@@ -13,28 +13,35 @@ declare module '../runtime/bus' {
 }
 
 /** The managers' side of an island's friend cards. Members fill them in and read them in the phone app. */
-void startPage([
-  { path: '/', name: 'Index', component: () => import('./home/Index.vue') },
-  { path: '/create', name: 'Create', component: () => import('./settings/Create.vue') },
-  {
-    path: '/createCustomRule',
-    name: 'CreateCustomRule',
-    component: () => import('./forms/CreateCustomRule.vue'),
-  },
-  {
-    path: '/modifyPrivateInfo',
-    name: 'ModifyPrivateInfo',
-    component: () => import('./forms/ModifyPrivateInfo.vue'),
-  },
-  { path: '/modelSet', name: 'ModelSet', component: () => import('./settings/ModelSet.vue') },
-  { path: '/firstInputSet', name: 'FirstInputSet', component: () => import('./settings/FirstInputSet.vue') },
-  { path: '/promotionSet', name: 'PromotionSet', component: () => import('./settings/PromotionSet.vue') },
-  { path: '/manage', name: 'Manage', component: () => import('./manage/Manage.vue') },
-  {
-    path: '/incomeStatistic',
-    name: 'IncomeStatistic',
-    component: () => import('./manage/IncomeStatistic.vue'),
-  },
-  { path: '/waitVerify', name: 'WaitVerify', component: () => import('./review/WaitVerify.vue') },
-  { path: '/confirmVerify', name: 'ConfirmVerify', component: () => import('./review/ConfirmVerify.vue') },
-])
+void startPage(
+  [
+    { path: '/', name: 'Index', component: () => import('./home/Index.vue') },
+    { path: '/create', name: 'Create', component: () => import('./settings/Create.vue') },
+    {
+      path: '/createCustomRule',
+      name: 'CreateCustomRule',
+      component: () => import('./forms/CreateCustomRule.vue'),
+    },
+    {
+      path: '/modifyPrivateInfo',
+      name: 'ModifyPrivateInfo',
+      component: () => import('./forms/ModifyPrivateInfo.vue'),
+    },
+    { path: '/modelSet', name: 'ModelSet', component: () => import('./settings/ModelSet.vue') },
+    {
+      path: '/firstInputSet',
+      name: 'FirstInputSet',
+      component: () => import('./settings/FirstInputSet.vue'),
+    },
+    { path: '/promotionSet', name: 'PromotionSet', component: () => import('./settings/PromotionSet.vue') },
+    { path: '/manage', name: 'Manage', component: () => import('./manage/Manage.vue') },
+    {
+      path: '/incomeStatistic',
+      name: 'IncomeStatistic',
+      component: () => import('./manage/IncomeStatistic.vue'),
+    },
+    { path: '/waitVerify', name: 'WaitVerify', component: () => import('./review/WaitVerify.vue') },
+    { path: '/confirmVerify', name: 'ConfirmVerify', component: () => import('./review/ConfirmVerify.vue') },
+  ],
+  { hasTransitions: true },
+)

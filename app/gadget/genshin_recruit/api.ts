@@ -1,5 +1,4 @@
 /** Team-ups: short-lived calls for two to four players. */
-import type { RequestOptions } from '@/core/http'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import type { Cursor, CursorPage, FeedComment } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
@@ -72,14 +71,12 @@ type RecruitForm = Pick<
   GenshinRecruit,
   'gameUid' | 'memberCount' | 'type' | 'content' | 'worldLevel' | 'ysLabelArrayStr' | 'expireTime'
 >
-/** The page itself asks whether to leave the other team. */
-const ASKED: RequestOptions = { disableToastCode: [RECRUIT_ALREADY_IN_TEAM] }
 export const publishGenshinRecruit = (fields: RecruitForm & { gameServer: number; force?: true }) =>
-  apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/publish', fields, ASKED)
+  apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/publish', fields)
 export const updateGenshinRecruit = (fields: RecruitForm & { id: Id }) =>
   apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/update', fields)
 export const joinGenshinRecruit = (fields: OneRecruit & { force?: true }) =>
-  apiRequest.post('/genshinRecruit/join', fields, ASKED)
+  apiRequest.post('/genshinRecruit/join', fields)
 export const leaveGenshinRecruit = (fields: OneRecruit) => apiRequest.post('/genshinRecruit/leave', fields)
 export const kickGenshinRecruitMember = (fields: OneRecruit & { kickUid: Id }) =>
   apiRequest.post('/genshinRecruit/kick', fields)

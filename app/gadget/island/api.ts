@@ -1,6 +1,6 @@
 import type { Replies } from '@/core/replies'
 import type { Id } from '@/core/types'
-import { WHOLE_LIST, type Cursor, type CursorPage, type IdentityRole } from '../runtime/api'
+import { ANY_RECORD, WHOLE_LIST, type Cursor, type CursorPage, type IdentityRole } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 type InIsland = { islandId: Id }
@@ -24,7 +24,7 @@ export const getMyMaxIdentityGroup = ({ islandId }: InIsland) =>
   apiRequest.post<{
     /** Missing when the user holds no group. */
     role?: IdentityRole
-  }>(path`/islandIdentity/${islandId}/members/@me/roles/max`)
+  }>(path`/islandIdentity/${islandId}/members/@me/roles/max`, {}, ANY_RECORD)
 
 /** `permissionRequire` is the sum of the `RIGHTS` that are on. */
 type GroupFields = { title: string; color: string; permissionRequire: number }
@@ -71,7 +71,11 @@ export const listChannelPermissionGroups = ({
   channelId: Id
   permissionRequire: number
 }) =>
-  apiRequest.post<{ list?: IdentityRole[] }>(path`/island/channel/${channelId}/listGroupByPermission`, fields)
+  apiRequest.post<{ list: IdentityRole[] }>(
+    path`/island/channel/${channelId}/listGroupByPermission`,
+    fields,
+    WHOLE_LIST,
+  )
 export const getIslandChannelInfo = (fields: { id: Id }) =>
   apiRequest.post<{ channel: { newPermissionRequire?: number } }>('/island/channel/info', fields, {
     needs: { channel: {} },
@@ -97,7 +101,11 @@ type OfBlock = InIsland & { blockIslandId: Id }
 export const searchIslands = (fields: Cursor & { query: string }) =>
   apiRequest.post<CursorPage<IslandSearchResult>>('/island/searchIsland', fields)
 export const listBlockedIslands = (fields: InIsland & Cursor) =>
-  apiRequest.post<CursorPage<BlockedIsland>>(path`/island/v3/islands/${fields.islandId}/blocks`, fields)
+  apiRequest.post<CursorPage<BlockedIsland>>(
+    path`/island/v3/islands/${fields.islandId}/blocks`,
+    fields,
+    WHOLE_LIST,
+  )
 export const blockIsland = ({ islandId, blockIslandId }: OfBlock) =>
   apiRequest.post(path`/island/v3/islands/${islandId}/blocks/to-island/${blockIslandId}/block`)
 export const releaseBlockedIsland = (fields: OfBlock) =>

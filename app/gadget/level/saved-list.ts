@@ -12,11 +12,15 @@ export function useSavedList<T extends object>(
   send: (islandId: string, json: string) => Promise<unknown>,
 ) {
   const list = ref([]) as Ref<T[]>
+  let last: Promise<unknown> = Promise.resolve()
   const { query, data, state, reload } = useViewLoad(async ({ islandId = '' }) => {
-    list.value = (await load(islandId)).list
+    const saved = last
+    await saved
+    const loaded = (await load(islandId)).list
+    // What was changed meanwhile is not in it yet, and the next save would take it back.
+    if (saved === last) list.value = loaded
     return list.value
   })
-  let last: Promise<unknown> = Promise.resolve()
 
   function change<K extends keyof T>(place: number, name: K, value: T[K]): void {
     const { islandId = '' } = query.value

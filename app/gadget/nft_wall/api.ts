@@ -2,6 +2,13 @@ import { useCursorList } from '@/core/requests'
 import type { Flag, Id } from '@/core/types'
 import { apiRequest } from '../runtime/requests'
 
+declare module '../runtime/bus' {
+  interface PageEvents {
+    /** A collectible was liked in its own view, or no longer: the list behind it follows. */
+    NFT_LIKED: [nftId: string, like: boolean]
+  }
+}
+
 /** A platform that issues collectibles. */
 export interface NftPlatform {
   id: number
@@ -92,7 +99,8 @@ export interface NftSearch {
 
 type InIsland = { islandId?: Id }
 type OfNft = InIsland & { nftId?: Id }
-type Items<T> = { items?: T[] | null }
+type Items<T> = { items: T[] }
+const ITEMS = { needs: { items: [] as [] } }
 type ByLastId = { lastId: number; size: number }
 
 export const getNftInfo = (fields: OfNft) =>
@@ -101,12 +109,20 @@ export const listNftPlatforms = ({ wall = 1, ...fields }: InIsland & { wall?: nu
   apiRequest.post<{ plats?: NftPlatform[] | null }>('/chain/nft/plats', { ...fields, wall })
 /** With `nftId` those of one collectible, otherwise those of a project. */
 export const listNftProperties = (fields: OfNft & { projectId?: Id }) =>
-  apiRequest.post<Items<NftProperty>>('/island/v1/nft/properties', fields)
+  apiRequest.post<Items<NftProperty>>('/island/v1/nft/properties', fields, ITEMS)
 export const likeNft = (fields: OfNft & { unlike: boolean }) => apiRequest.post('/island/v1/nft/like', fields)
 export const listNftLikes = (fields: OfNft & ByLastId) =>
-  apiRequest.post<Items<NftLikeEntry>>('/island/v1/nft/like/list', fields)
-export const listNftProjects = (fields: InIsland & ByLastId & { plat?: string; related?: number }) =>
-  apiRequest.post<Items<NftProjectItem>>('/island/v1/nft/project/list', fields)
+  apiRequest.post<Items<NftLikeEntry>>('/island/v1/nft/like/list', fields, ITEMS)
+/** Without a platform's key those of all platforms. */
+export const listNftProjects = ({
+  plat,
+  ...fields
+}: InIsland & ByLastId & { plat: string; related?: number }) =>
+  apiRequest.post<Items<NftProjectItem>>(
+    '/island/v1/nft/project/list',
+    { ...fields, plat: plat || undefined },
+    ITEMS,
+  )
 export const searchNfts = ({
   states,
   properties,
@@ -115,6 +131,7 @@ export const searchNfts = ({
   apiRequest.post<Items<NftListItem> & { nftProject?: { count?: number; ownedCount?: number } | null }>(
     '/island/v1/nft/search',
     { ...fields, states: JSON.stringify(states), properties: JSON.stringify(properties) },
+    ITEMS,
   )
 /** `reset` takes all other projects off the wall. */
 export const relateNftProjects = ({
@@ -134,12 +151,10 @@ export async function areNftProjectsReady({ ids, ...fields }: InIsland & { ids: 
 }
 
 /** A list that goes on after the id of its last entry, until a page has none. */
-export const useListById = <T extends { id: number }>(
-  load: (lastId: number) => Promise<{ items?: T[] | null }>,
-) =>
+export const useListById = <T extends { id: number }>(load: (lastId: number) => Promise<Items<T>>) =>
   useCursorList<T>(async (context) => {
     const { items } = await load(Number(context) || 0)
-    return { list: items ?? [], hasMore: Boolean(items?.length), context: String(items?.at(-1)?.id ?? '') }
+    return { list: items, hasMore: items.length > 0, context: String(items.at(-1)?.id ?? '') }
   })
 
 const PERCENT = 1_000_000

@@ -2,7 +2,7 @@
 import { onActivated, onScopeDispose } from 'vue'
 import { isNavigationFailure, useRouter, type RouteLocationRaw } from 'vue-router'
 import { bus, type PageEvents } from './bus'
-import { routerBack } from './navigation'
+import { wayBack } from './navigation'
 import { whileShown } from './view'
 
 /**
@@ -46,6 +46,6 @@ export function useAnswer() {
     if (!isOpen) return
     isOpen = false
     bus.$emit(event, ...choice)
-    routerBack()
+    wayBack()()
   }
 }

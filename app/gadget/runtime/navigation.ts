@@ -34,7 +34,18 @@ export const navigateBack = routerBack
  */
 export function wayBack(steps = 1): () => void {
   const asked = currentRoute()
-  return () => void (asked === currentRoute() && routerBack(steps))
+  return () => {
+    if (asked !== currentRoute()) return
+    addEventListener('click', dropSecondHalf, { capture: true, once: true })
+    routerBack(steps)
+  }
+}
+
+/** The second half of a double click isn't meant for what the view behind has in this place. */
+function dropSecondHalf(event: MouseEvent) {
+  if (event.detail < 2) return
+  event.preventDefault()
+  event.stopPropagation()
 }
 
 /** Opens a place in the client, such as `island` with its `id`. */

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { settings } from '@/core/constants'
-import { signature } from '@/core/http'
+import { httpHooks, signature } from '@/core/http'
+import { useRequest } from '@/core/requests'
+import { toast } from './feedback'
 import { createRequest, path } from './requests'
 
 const ask = vi.fn<typeof fetch>()
@@ -63,6 +65,13 @@ it.each([
   await expect(post('/a', {}, options)).rejects.toMatchObject(reply)
   expect(toasts()).toEqual(told)
   expect(localStorage.getItem('token')).toBe('kv1')
+})
+
+it('leaves no refusal of a button unexplained', async () => {
+  httpHooks.toast = toast
+  replyWith({ status: -15001, message: '你不是群成员' })
+  expect(await useRequest().run(() => post('/a'))).toBe(false)
+  expect(toasts()).toEqual(['你不是群成员'])
 })
 
 it('gives one failure for every service out of reach, without a toast', async () => {

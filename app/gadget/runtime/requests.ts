@@ -19,7 +19,7 @@ export { path }
 const TIMEOUT = 60_000
 const EXPIRED = [-1003, -1004]
 const EXPIRED_TEXT = '登录超时，请重新登录'
-/** Codes that the callers explain themselves. */
+/** Codes that the callers explain themselves; `useRequest` tells of those that nobody does. */
 const SILENT = [-10013, -15001]
 const WEB_CLIENT_TYPE = '3'
 
@@ -103,7 +103,7 @@ export function createRequest(baseURL: string) {
       if (reply.status === 0) return contentOf(reply, options)
       if (EXPIRED.includes(reply.status)) toast(EXPIRED_TEXT)
       else if (mayToast(reply.status, options, SILENT)) toast(reply.message || String(reply.status))
-      throw new ApiError(reply)
+      throw new ApiError({ ...reply, isUnexplained: SILENT.includes(reply.status) })
     },
 
     /** A plain query, without a token; a refusal rejects with its `data`. */

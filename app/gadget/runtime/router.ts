@@ -1,35 +1,65 @@
 import type { Router } from 'vue-router'
+import { isMobile } from './platform'
 
 let router: Router | undefined
 
-/** How deep in the history a view lies; the router keeps it with each entry. */
-export const viewPosition = () => (window.history.state as { position?: number } | null)?.position ?? 0
+/** The addresses of the views up to the one that shows. */
+let trail: string[] = []
+/** The places at which the trail and the page begin: in the router's count, and among the frame's own entries. */
+let start = 0
+let firstEntry = 0
 
-let firstPosition = 0
+/** Phones may know nothing of these entries. */
+const entry = () => window.navigation?.currentEntry?.index ?? 0
+
+/** How many views lie behind the one that shows. */
+export const viewDepth = () => ((window.history.state as { position?: number } | null)?.position ?? 0) - start
 
 /** The page's start hands over its router. */
 export function setRouter(given: Router): void {
   router = given
-  firstPosition = viewPosition()
-  given.afterEach(() => void (isGoingBack = false))
+  start = viewDepth()
+  firstEntry = entry()
+  given.afterEach(({ fullPath }, _from, failure) => {
+    isGoingBack = false
+    if (failure) return
+    // The mouse has a way back of its own, which can lead to before the beginning.
+    start += Math.min(0, viewDepth())
+    firstEntry = Math.min(firstEntry, entry())
+    trail = [...trail.slice(0, viewDepth()), fullPath]
+  })
 }
 
-/**
- * Whether a step back would leave the page. A frame shares one history with the client, whose own view would move then;
- * addresses tell nothing, as the first route may have been replaced.
- */
-export const leadsOut = (steps: number): boolean => viewPosition() - steps < firstPosition
+/** The last view of another page, in whose place this one was opened. */
+const pageBehind = () =>
+  window.navigation
+    ?.entries()
+    .slice(0, firstEntry)
+    .findLast(({ url }) => url !== location.href)
+
+/** Whether a step back would leave the frame. */
+export const leadsOut = (steps: number): boolean => trail.length <= steps && !pageBehind()
 
 export const currentRoute = () => router?.currentRoute.value
 
 const STEP_PATIENCE = 1000
 let isGoingBack = false
 
-/** Goes back in the history. The page follows a moment later; pressing again until then changes nothing. */
+/**
+ * Goes back. The page follows a moment later; pressing again until then changes nothing. A frame shares one history with
+ * the client, whose own view a step in it could move: the view behind takes the place of this one instead.
+ */
 export function stepBack(steps: number): void {
   if (isGoingBack) return
   isGoingBack = true
-  history.go(-steps)
+  const address = trail.at(-1 - steps)
+  if (isMobile()) history.go(-steps)
+  else if (address === undefined) history.go((pageBehind()?.index ?? entry()) - entry())
+  else {
+    trail = trail.slice(0, -steps)
+    start += steps
+    void router?.replace(address)
+  }
   // Where nothing lies behind, nothing follows.
   setTimeout(() => (isGoingBack = false), STEP_PATIENCE)
 }

@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { leaveIsland as askToLeave } from '@/core/api'
 import { bus } from '@/core/bus'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { askDangerous, toast } from '@/core/utils/feedback'
 import { joinIsland as askToJoin } from '../channel/join-island'
@@ -16,10 +17,7 @@ export function useIslandMembership({ route, viewer, shownIslandId }: Column) {
     if (!(await askDangerous({ title: '提示', content: '确定要退出超级群？' }))) return
     const { voiceState, islandId: voiceIslandId } = store.state.voice
     if (voiceState && voiceIslandId === islandId) quitVoice()
-    await askToLeave({ islandId }).then(
-      () => toast('成功退群'),
-      () => {},
-    )
+    if (await useRequest().run(() => askToLeave({ islandId }))) toast('成功退群')
   }
 
   const isVisitor = computed(

@@ -1,6 +1,7 @@
 import { isWebAddress } from '@contract/outside-addresses'
 import { inject, provide, type InjectionKey, type Ref } from 'vue'
 import { openers, type ContextMenuItem } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelGroup } from '@/core/types'
 import { openGadget } from '@/core/utils/gadgets'
@@ -48,7 +49,7 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
     openOwnLink: dealKivoLink,
     // The managers' links open no other programs.
     openInBrowser: (url) => isWebAddress(url) && dealOtherLink(url),
-    openGadgetOutside: (gadget) => void openGadget(gadget, true).catch(() => {}),
+    openGadgetOutside: (gadget) => void useRequest().run(() => openGadget(gadget, true)),
   }
 
   function openMenu(event: MouseEvent, list: ContextMenuItem[]) {

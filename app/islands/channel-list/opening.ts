@@ -6,6 +6,7 @@ import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { authPermission } from '@/core/permission'
 import { typedReports } from '@/core/report'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { showModal, toast } from '@/core/utils/feedback'
@@ -38,7 +39,7 @@ export function useOpening(
   }
 
   function openEntry(entry: Entry) {
-    if (isGadget(entry)) void openGadget(entry).catch(() => {})
+    if (isGadget(entry)) void useRequest().run(() => openGadget(entry))
     else if (entry.type === CHANNEL_TYPE.VOICE) clickVoiceChannel(entry)
     else if (entry.type === CHANNEL_TYPE.LINK) openLinkChannel(entry)
     else openChannel(entry)

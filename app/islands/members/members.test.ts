@@ -218,6 +218,11 @@ test('games and voice channels show in the row of their member', async () => {
   expect(column.members.rows.value[1]!.member).not.toHaveProperty('playingGame')
   voice(ISLAND_MQTT_SUB_TYPE.quit_voice_channel)
   expect(row.voiceChannelName).toBe('')
+
+  row.voiceChannelName = '开黑'
+  store.commit('UPDATE_CHANNEL_LIST', [])
+  voice(ISLAND_MQTT_SUB_TYPE.join_voice_channel)
+  expect(row.voiceChannelName, 'a channel that the reader does not know').toBe('')
   close()
 })
 

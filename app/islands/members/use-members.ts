@@ -130,7 +130,8 @@ export function useMembers(route: { readonly islandId: number }) {
     if (subType === type.quit_voice_channel) members.update(uid, { voiceChannelName: '' })
     if (subType !== type.join_voice_channel) return
     const channel = store.state.island.channelList.find(({ id }) => id === Number(msg.channelId))
-    if (channel) members.update(uid, { voiceChannelName: channel.title })
+    // The reader may not know every channel; the last one's name would be wrong then.
+    members.update(uid, { voiceChannelName: channel?.title ?? '' })
   })
 
   return { members, isInit, isLoading, hasFailed, load, more }

@@ -1,5 +1,6 @@
 import { createAccountChatSetting } from '@/core/api'
 import { ApiError } from '@/core/http'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { showModal } from '@/core/utils/feedback'
@@ -30,7 +31,7 @@ function sender() {
 
 async function explainRefusal({ message }: ApiError, islandId: string) {
   const { confirm } = await showModal({ title: '无法发送', content: message, confirmText: '允许该群' })
-  if (confirm) await createAccountChatSetting({ islandId })
+  if (confirm) await useRequest().run(() => createAccountChatSetting({ islandId }))
 }
 
 /** Sends a private message. One that fails stays in the list and shows it. */
@@ -46,6 +47,6 @@ export async function sendChat(
     )
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== ISLAND_NOT_ALLOWED) return
-    await explainRefusal(error, islandId).catch(() => {})
+    await explainRefusal(error, islandId)
   }
 }

@@ -1,16 +1,13 @@
 import { getChannelDetail } from '@/core/api'
 import { bus } from '@/core/bus'
 import { CHANNEL_TYPE, COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
-import { ApiError } from '@/core/http'
 import { navigation } from '@/core/navigation'
 import { openers, type ContextMenuItem } from '@/core/openers'
 import { authPermission } from '@/core/permission'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
 import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
-
-/** No permission, and no such channel. */
-const CHANNEL_GONE = [-15002, -15004]
 
 interface Mentioned {
   uid: number
@@ -59,17 +56,14 @@ export async function openChannel(islandId: number, channelId: number, authorUid
     return
   }
   const path = `/channel/${islandId}/${channelId}`
-  if (navigation.current.path === path) return toast('已经在当前频道中')
+  const { current } = navigation
+  if (current.path === path) return toast('已经在当前频道中')
   const listed = store.state.island.channelList.find(({ id }) => id === channelId)
   if (listed?.type === CHANNEL_TYPE.LINK && checkKivoDomain(listed.jumpUrl)) {
     dealKivoLink(listed.jumpUrl!)
     return
   }
-  try {
-    await getChannelDetail({ channelId })
-    await navigation.push(path)
-  } catch (error) {
-    // The client has told of every other failure.
-    if (error instanceof ApiError && CHANNEL_GONE.includes(error.status ?? 0)) toast(error.message)
-  }
+  const isThere = await useRequest().run(() => getChannelDetail({ channelId }))
+  // Who has gone elsewhere meanwhile stays there.
+  if (isThere && navigation.current === current) await navigation.push(path)
 }

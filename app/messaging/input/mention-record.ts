@@ -5,7 +5,8 @@ import { MENTION_TYPE, type Mention } from '@/widgets/pickers/mention'
 type Users = NonNullable<ChannelMessage['mentionUsers']>
 type Roles = NonNullable<ChannelMessage['mentionRoles']>
 type Channels = NonNullable<ChannelMessage['mentionChannels']>
-type Lists = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels'>
+/** Whom and what the tokens of a message name. */
+export type Lists = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels'>
 
 /** Members, roles and channels by their ids. */
 type Maps = [

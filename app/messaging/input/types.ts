@@ -1,4 +1,5 @@
 import type { ChannelMessage } from '@/core/types'
+import type { Lists } from './mention-record'
 
 export interface InputProps {
   islandId?: number | string
@@ -30,8 +31,11 @@ export interface MessageEdit {
 export interface InputEvents {
   /** A local copy to show until the service has accepted the message. */
   pushComment: [message: ChannelMessage]
-  /** `onSaved` is to be called once the service has accepted the edit; until then the text stays here. */
-  updateMsg: [edit: MessageEdit, onSaved: () => void]
+  /**
+   * `mentioned` holds whom the edit names for the first time. `onSaved` is to be called once the service has accepted
+   * it; until then the text stays here.
+   */
+  updateMsg: [edit: MessageEdit, mentioned: Lists, onSaved: () => void]
   /** A file that was chosen, pasted from the menu, captured or dropped on the input. */
   uploadFile: [file: File]
   scrollToBottom: [options?: { triggerByClick?: boolean }]

@@ -1,7 +1,9 @@
-import { addUserExpression, getUserExpressions } from '@/core/api'
+import { addUserExpression, getUserExpressions, type Expression } from '@/core/api'
 import { REMOVE_POST_TYPE } from '@/core/constants'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
+import { parseField } from '@/core/records'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ResourceInfo } from '@/core/types'
 import { askDangerous, showModal, toast } from '@/core/utils/feedback'
@@ -26,13 +28,15 @@ export async function copyId({ ids = '' }: ViewMessage): Promise<void> {
 export async function collectEmoji({ resourceInfo, uid }: ViewMessage): Promise<void> {
   if (!store.state.user.user.uid) return void openers.login()
   if (showBindingMobile()) return
-  const { list } = await getUserExpressions()
-  const isKnown = list.some(
-    (known) => (JSON.parse(known.resourceInfo) as ResourceInfo).resourceUrl === resourceInfo?.resourceUrl,
-  )
-  if (isKnown) return toast('该表情已存在')
-  await addUserExpression({ resourceInfo: JSON.stringify({ ...resourceInfo, hide: 0 }), relatedUid: uid })
-  toast('已收藏表情')
+  let isKnown = false
+  const isThere = await useRequest().run(async () => {
+    const { list } = await getUserExpressions()
+    const addressOf = (known: Expression) => parseField<ResourceInfo>(known.resourceInfo, {}).resourceUrl
+    isKnown = list.some((known) => addressOf(known) === resourceInfo?.resourceUrl)
+    const copy = JSON.stringify({ ...resourceInfo, hide: 0 })
+    if (!isKnown) await addUserExpression({ resourceInfo: copy, relatedUid: uid })
+  })
+  if (isThere) toast(isKnown ? '该表情已存在' : '已收藏表情')
 }
 
 export async function pinOrUnpin(

@@ -1,6 +1,7 @@
 import { getGadgetEndpoint } from '@/core/api'
 import { bus } from '@/core/bus'
 import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { toast } from '@/core/utils/feedback'
 import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
 
@@ -32,6 +33,6 @@ export function openRepost(link: string): void {
   )
   if (page) return void dealKivoLink(page[1] + link.slice(page[0].length))
   const [, gadgetId, query] = GADGET.exec(link) ?? []
-  if (gadgetId && query) return void openGadgetPage(gadgetId, query).catch(() => {})
+  if (gadgetId && query) return void useRequest().run(() => openGadgetPage(gadgetId, query))
   if (!link.startsWith('kivolive://gadget/')) void openers.downloadApp()
 }

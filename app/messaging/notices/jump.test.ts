@@ -12,6 +12,7 @@ vi.mock('@/core/api', async (original) => ({
 }))
 const happened: unknown[] = []
 vi.spyOn(navigation, 'push').mockImplementation(async (to) => void happened.push(to))
+vi.spyOn(navigation, 'current', 'get').mockReturnValue({} as typeof navigation.current)
 vi.spyOn(bus, '$emit').mockImplementation((...event) => void happened.push(event))
 registerOpeners({ downloadApp: async () => void happened.push('download') })
 

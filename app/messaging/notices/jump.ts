@@ -13,8 +13,11 @@ const showArticle = (articleId?: string, commentId?: string) =>
   bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: POPUP_QUICKVIEW_TYPE.ARTICLE, articleId, commentId })
 
 async function openIsland(islandId: string) {
+  const { current } = navigation
   const { island } = await getIslandInfo({ islandId })
-  if (island.defaultChannelId) await navigation.push(`/channel/${island.id}/${island.defaultChannelId}`)
+  // Who has gone elsewhere meanwhile stays there.
+  if (!island.defaultChannelId || navigation.current !== current) return
+  await navigation.push(`/channel/${island.id}/${island.defaultChannelId}`)
 }
 
 async function openGadget(gadgetId: string, { path = '', ...query }: Query) {

@@ -1,18 +1,13 @@
 import { editChannelMessage, ISLAND_CMT_TYPE, RESOURCE_TYPE } from '@/core/api'
-import { ApiError } from '@/core/http'
 import { showBindingMobile } from '@/core/mobile-guard'
 import { openers } from '@/core/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
-import { toast } from '@/core/utils/feedback'
-import type { MessageEdit } from '../input'
+import type { Lists, MessageEdit } from '../input'
 import type { ViewMessage } from '../item'
 import { MESSAGE_DATA_TYPE, ownSender, resendMessage, sendMessage, type ChannelTemplate } from '../sending'
 import type { Messages } from './use-messages'
-
-/** Refusals of an edit that the client leaves to its callers to tell. */
-const UNTOLD = [-23000, -23002]
 
 /** What the user sends into a channel: text from the input, files, and what failed before. */
 export function useSending(
@@ -80,18 +75,18 @@ export function useSending(
   }
 
   const editing = useRequest()
-  async function updateMsg(edit: MessageEdit, onSaved: () => void) {
-    const isSaved = await editing.run(async () => {
-      try {
-        await editChannelMessage({ ...edit, channelId })
-      } catch (error) {
-        if (error instanceof ApiError && UNTOLD.includes(error.status ?? 0)) toast(error.message)
-        throw error
-      }
-    })
+  async function updateMsg(edit: MessageEdit, mentioned: Lists, onSaved: () => void) {
+    const isSaved = await editing.run(() => editChannelMessage({ ...edit, channelId }))
     if (!isSaved) return
     const { messageId, ...content } = edit
-    list.patch(messageId, { ...content, status: 2 })
+    const { mentionUsers = [], mentionRoles = [], mentionChannels = [] } = list.find(messageId) ?? {}
+    list.patch(messageId, {
+      ...content,
+      status: 2,
+      mentionUsers: mentionUsers.concat(mentioned.mentionUsers ?? []),
+      mentionRoles: mentionRoles.concat(mentioned.mentionRoles ?? []),
+      mentionChannels: mentionChannels.concat(mentioned.mentionChannels ?? []),
+    })
     onSaved()
   }
 

@@ -17,3 +17,29 @@ export function useSubmitting() {
     },
   }
 }
+
+interface Listed {
+  id: number
+  title: string
+}
+
+/**
+ * Posts what a dialog makes for an island, and gives its record, or nothing when it wasn't made. Where the answer gets
+ * lost, the island's list holds the record, so nobody makes a thing twice.
+ */
+export function useMaking<Made extends Listed>(readList: () => Promise<Made[]>) {
+  const { isBusy, submit } = useSubmitting()
+
+  async function make(title: string, request: () => Promise<Made>): Promise<Made | undefined> {
+    let made: Made | undefined
+    let before: Set<number> | undefined
+    const trace = async () => {
+      const namesakes = (await readList()).filter((one) => one.title === title.trim())
+      before ??= new Set(namesakes.map(({ id }) => id))
+      made = namesakes.find(({ id }) => !before!.has(id))
+      return made?.id
+    }
+    return (await submit(async () => (made = await request()), trace)) ? made : undefined
+  }
+  return { isBusy, make }
+}

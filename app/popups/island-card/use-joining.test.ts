@@ -3,9 +3,10 @@ import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/core/api'
 import { bus } from '@/core/bus'
-import { ApiError } from '@/core/http'
+import { ApiError, httpHooks } from '@/core/http'
 import { setRouter } from '@/core/navigation'
 import { registerOpeners, type IslandCardOptions } from '@/core/openers'
+import { UNREACHABLE } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import { useJoining } from './use-joining'
@@ -33,6 +34,7 @@ registerOpeners({
   loadingMark: async () => {},
   login: async () => void seen.push('login'),
 })
+httpHooks.toast = ({ message }) => void seen.push(message)
 bus.$on('UPDATE_ISLAND_INFO', () => seen.push('reload'))
 
 const island = { id: 7, title: 'Kivo', status: 1, defaultChannelId: 70 }
@@ -74,12 +76,18 @@ test('joining the island that the window shows reloads it', async () => {
   close()
 })
 
-test('a refusal is told once, and the card stays', async () => {
-  const refusal = new ApiError({ status: -15000, message: '你已被该群封禁', data: null })
-  vi.mocked(api.requestIslandJoin).mockRejectedValue(refusal)
+test.each([
+  [
+    'a refusal',
+    new ApiError({ status: -15000, message: '你已被该群封禁', data: null, isUnexplained: true }),
+    '你已被该群封禁',
+  ],
+  ['a service out of reach', new ApiError({ err: new Error('cut off') }), UNREACHABLE],
+])('%s is told once, and the card stays', async (_, error, told) => {
+  vi.mocked(api.requestIslandJoin).mockRejectedValue(error)
   const { join, close } = open()
   await join()
-  expect(seen).toEqual(['你已被该群封禁'])
+  expect(seen).toEqual([told])
   close()
 })
 

@@ -2,10 +2,10 @@ import { ref, shallowRef } from 'vue'
 import { getIsland, getJoinConfigWeb, requestIslandJoin } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
-import { ApiError } from '@/core/http'
 import { useIsGone } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers, type IslandCardOptions } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { showLoading, toast } from '@/core/utils/feedback'
 import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
@@ -16,11 +16,6 @@ export interface ApplyData {
   content?: string
 }
 
-/** Tells why the service refused something that the client keeps quiet about. */
-export function tellRefusal(error: unknown): void {
-  if (error instanceof ApiError && error.message) toast({ message: error.message, type: 'error' })
-}
-
 /** The ways from the island card into the island; `leave` takes the card away once the window has moved on. */
 export function useJoining(options: IslandCardOptions, leave: () => void) {
   const { id: islandId, defaultChannelId } = options.island
@@ -29,7 +24,7 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   const config = shallowRef(options.config)
   const applyData = shallowRef<ApplyData>()
   const isPanelOpen = ref(Boolean(options.config))
-  const isBusy = ref(false)
+  const { isBusy, run } = useRequest()
   /** The request that makes the user a member is under way. */
   const isJoining = ref(false)
 
@@ -60,10 +55,8 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   }
 
   async function joinAtOnce() {
-    // The refusal is told here, whatever its code.
     isJoining.value = true
-    const request = requestIslandJoin({ islandId }, { allowToastCode: [] })
-    const { member } = await request.finally(() => (isJoining.value = false))
+    const { member } = await requestIslandJoin({ islandId }).finally(() => (isJoining.value = false))
     if (member) enter()
   }
 
@@ -85,7 +78,7 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   }
 
   const ways: Partial<Record<number, () => unknown>> = {
-    [ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN]: () => joinAtOnce().catch(tellRefusal),
+    [ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN]: joinAtOnce,
     [ISLAND_JOIN_AUTH_TYPE.NOBODY_JOIN]: () => toast('该群不允许任何人加入'),
     [ISLAND_JOIN_AUTH_TYPE.APPLY_JOIN]: openPanel,
     [ISLAND_JOIN_AUTH_TYPE.QUESTION_ANSWER]: openPanel,
@@ -94,19 +87,13 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
 
   async function join() {
     if (!store.state.user.user.uid) return void openers.login()
-    if (isBusy.value) return
-    isBusy.value = true
-    try {
+    await run(async () => {
       const { configVO, ...application } = await askForConfig()
       if (isGone()) return
       config.value = configVO
       applyData.value = application
       await ways[configVO.joinType]?.()
-    } catch {
-      // The client has told why the join rule could not be loaded.
-    } finally {
-      isBusy.value = false
-    }
+    })
   }
 
   useBus('LOGIN_SUCCESS', async () => {

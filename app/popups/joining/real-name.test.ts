@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUserIdentityInfo } from '@/core/api'
+import { ApiError } from '@/core/http'
 import { popupOpeners } from '../shared-popups'
 
 vi.mock('@/core/api', async (original) => ({
@@ -22,7 +23,7 @@ test('an unproved name may be checked again and again, until the user gives up',
   const outcome = popupOpeners.realName({ success: (given) => outcomes.push(given) })
   await press('已完成认证')
   await press('重试')
-  vi.mocked(getUserIdentityInfo).mockRejectedValue(new Error('offline'))
+  vi.mocked(getUserIdentityInfo).mockRejectedValue(new ApiError({ err: new Error('cut off') }))
   await press('已完成认证')
   await press('未完成认证')
   expect(await outcome).toEqual({ cancel: true })

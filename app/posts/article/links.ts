@@ -3,6 +3,7 @@ import { CHANNEL_TYPE } from '@/core/constants'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { typedReports } from '@/core/report'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel, Island } from '@/core/types'
 import { showModal } from '@/core/utils/feedback'
@@ -53,9 +54,14 @@ export async function joinChannel(
   { island, isMember }: ArticleIslandInfo,
 ): Promise<void> {
   if (!store.state.user.user.uid) return void openers.login()
-  if (!isMember) return void openers.showIslandCard({ island: island as Island, presetChannelId: channelId })
-  // The client tells of a channel that can't be found.
-  const reply = await getChannelDetail({ channelId }).catch(() => undefined)
-  if (reply?.channel.type === CHANNEL_TYPE.VOICE) await joinVoice(reply.channel)
-  else if (reply) await navigation.push(`/channel/${islandId}/${channelId}`)
+  // Until the island is known, nobody knows a visitor.
+  if (island.id && !isMember)
+    return void openers.showIslandCard({ island: island as Island, presetChannelId: channelId })
+  const { current } = navigation
+  let channel: Channel | undefined
+  await useRequest().run(async () => (channel = (await getChannelDetail({ channelId })).channel))
+  // Who has gone elsewhere meanwhile stays there.
+  if (!channel || navigation.current !== current) return
+  if (channel.type === CHANNEL_TYPE.VOICE) await joinVoice(channel)
+  else await navigation.push(`/channel/${islandId}/${channelId}`)
 }

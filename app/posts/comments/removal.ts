@@ -4,16 +4,14 @@ import { openers } from '@/core/openers'
 import { store } from '@/core/store'
 import type { ArticleComment } from '@/core/types'
 import { askDangerous } from '@/core/utils/feedback'
-import { tellRefusal } from '../article/refusal'
 import { isReply } from './kinds'
 
 type Reason = { reason?: string; noticeChannelId?: number }
 
 const remove = (item: ArticleComment, reason: Reason = {}) =>
-  (isReply(item)
+  isReply(item)
     ? deleteReply({ replyId: item.id, ...reason })
     : deleteArticleComment({ commentId: item.id, ...reason })
-  ).catch(tellRefusal)
 
 /** Deletes a comment or a reply once the user has confirmed it, or has said why somebody else's has to go. */
 export async function askToRemove(

@@ -1,9 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getCommentDetail, getCommentList, getHotCommentList } from '@/core/api'
+import { useBus } from '@/core/bus'
 import { ARTICLE_COMMENT_SORT_TYPE } from '@/core/constants'
 import { latest, useNumberedPage } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ArticleComment, Id } from '@/core/types'
+import { updateAuthor } from '../article/author-update'
 import type { CommentsAhead } from './comments-ahead'
 import { isSameId } from './kinds'
 
@@ -32,6 +34,12 @@ export function useComments({ articleId, sort: firstSort, openCommentId, ahead }
     records.set(String(comment.id), known)
     return Object.assign(known, comment)
   }
+  // Those that are drawn only later have to learn it as well.
+  useBus('UPDATE_ISLAND_MEMBER', (update) => {
+    for (const comment of records.values()) {
+      for (const record of [comment, ...(comment.replyList ?? [])]) updateAuthor(record, update)
+    }
+  })
 
   const sort = ref<number>(firstSort ?? ARTICLE_COMMENT_SORT_TYPE.NEW)
   const hot = shallowRef<ArticleComment[]>([])

@@ -9,8 +9,6 @@ import { ossUploadList, UploadError } from '@/core/utils/upload'
 
 const EXTENSIONS = ['.png', '.jpg', '.jpeg', '.gif']
 const MAX_SIZE = 5_242_880
-/** Uploads refuse with it when the message is for the user. */
-const REFUSED_HERE = -90909
 
 /** Why a chosen file can't go with a comment. */
 export function complaintAbout({ name, size }: Pick<File, 'name' | 'size'>): string | undefined {
@@ -49,7 +47,7 @@ export function usePicture() {
     try {
       const { cantQrcode } = store.getters
       const size = await imageSize(picture.baseUrl).catch(() => {
-        throw new UploadError('图片格式不正确', REFUSED_HERE)
+        throw new UploadError('图片格式不正确')
       })
       const [resourceUrl] = await ossUploadList([picture.file], { cantQrcode })
       return JSON.stringify([{ resourceType: RESOURCE_TYPE.pic, resourceUrl, ...size }])
@@ -58,11 +56,4 @@ export function usePicture() {
     }
   }
   return { fileData, take, takeStored, choose, upload }
-}
-
-/** Tells why a picture was not stored, unless the upload has told it; gives false for any other failure. */
-export function tellUploadFailure(error: unknown): boolean {
-  if (!(error instanceof UploadError)) return false
-  if (error.status === REFUSED_HERE) toast(error.msg)
-  return true
 }

@@ -17,7 +17,6 @@ import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Article, Channel } from '@/core/types'
 import { askDangerous, hideLoading, showLoading, showModal, toast } from '@/core/utils/feedback'
-import { tellRefusal } from '../article/refusal'
 import { sharePost } from '../article/share'
 
 interface PostView {
@@ -49,7 +48,7 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
   async function runMarked(request: () => Promise<unknown>, text?: string) {
     if (isBusy.value) return false
     showLoading(text)
-    const isDone = await run(() => request().catch(tellRefusal))
+    const isDone = await run(() => request())
     hideLoading()
     return isDone
   }
@@ -57,14 +56,14 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
   async function collect(post: Article) {
     if (!store.state.user.user.uid) return void openers.login()
     const send = post.collected ? cancelCollectArticle : collectArticle
-    if (!(await collectOnce(() => send({ articleId: post.ids }).catch(tellRefusal)))) return
+    if (!(await collectOnce(() => send({ articleId: post.ids })))) return
     post.collected = post.collected ? 0 : 1
     if (post.collected && isShown(post)) collected()
   }
 
   async function pin(post: Article) {
     const send = post.topped ? cancelTopArticle : topArticle
-    if (!(await pinOnce(() => send({ articleId: post.ids }).catch(tellRefusal)))) return
+    if (!(await pinOnce(() => send({ articleId: post.ids })))) return
     post.topped = post.topped ? 0 : 1
     tellLists('changeTopped', post)
   }
@@ -79,7 +78,7 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
 
   async function lock(post: Article) {
     const value = post.hasLock ? 0 : 1
-    if (!(await lockOnce(() => lockArticle({ articleId: post.ids, lock: value }).catch(tellRefusal)))) return
+    if (!(await lockOnce(() => lockArticle({ articleId: post.ids, lock: value })))) return
     toast(value ? '已锁定' : '已取消锁定')
     post.hasLock = value
   }

@@ -8,8 +8,16 @@ export async function refreshSteamId(): Promise<void> {
   if (webAuthUser?.user) store.commit('SET_STEAMID', webAuthUser.user.steamId ?? '')
 }
 
-/** Binds the Steam account that the OpenID answer names, and tells how it went. */
-export async function bindSteamAccount(answer: Record<string, string>): Promise<boolean> {
+let underWay: Promise<boolean> | undefined
+
+/**
+ * Binds the Steam account that the OpenID answer names, and tells how it went. An answer counts once, however many
+ * places have heard it.
+ */
+export const bindSteamAccount = (answer: Record<string, string>): Promise<boolean> =>
+  (underWay ??= bind(answer).finally(() => (underWay = undefined)))
+
+async function bind(answer: Record<string, string>): Promise<boolean> {
   const success = await bindSteam({ openInfoJson: JSON.stringify(answer) }).then(
     () => true,
     () => false,

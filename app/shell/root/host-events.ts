@@ -1,9 +1,8 @@
 import { host, useHostMessage } from '@/core/host'
-import { navigation } from '@/core/navigation'
 import { report } from '@/core/report'
 import { store } from '@/core/store'
-import { appUrlToMp } from '@/core/utils/app-links'
 import { showModal } from '@/core/utils/feedback'
+import { openAppLink } from '@/core/utils/links'
 
 async function loadPaths(): Promise<void> {
   const answer = host.next('EVENT_APP_GET_PATH_LIST')
@@ -44,10 +43,7 @@ export function useHostEvents(): void {
     const { putLocalFileRecord } = await import('@/core/database')
     await putLocalFileRecord({ type: dbType, msgId: progressKey, path })
   })
-  useHostMessage('EVENT_OPEN_SCHEME_URL', (address) => {
-    const path = appUrlToMp(address)
-    if (path) void navigation.push(path)
-  })
+  useHostMessage('EVENT_OPEN_SCHEME_URL', openAppLink)
   useHostMessage('EVENT_REPORT_EVENT', ({ event, params = {} }) => report(event, params))
   useHostMessage('EVENT_IDLE_NOTIFY', (notice) => void handleIdleNotify(notice))
   void loadPaths()

@@ -14,7 +14,7 @@ import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { UserBrief, VoiceMember } from '@/core/types'
 import { getAuditAvatarUrl, getAuditNickName } from '@/core/utils/audit'
-import { sortChannelList } from '@/core/utils/islands'
+import { orderIslands, sortChannelList } from '@/core/utils/island-data'
 
 /** How many members of a channel the overlay gets at first. */
 const FIRST_MEMBERS = 20
@@ -64,15 +64,7 @@ const entry = ({ id, title }: { id: number; title: string }) => ({ id, title })
 /** The user's islands in the order of the island column. */
 async function sendIslandList(): Promise<void> {
   const { list, config } = await getMyIslands()
-  const left = new Map(list.map((island) => [island.id, entry(island)]))
-  const inFolders = (config?.list ?? []).flatMap(({ islandIds }) =>
-    islandIds.flatMap((id) => {
-      const island = left.get(id)
-      left.delete(id)
-      return island ?? []
-    }),
-  )
-  tell({ action: OVERLAY_ACTION.islandList, list: [...inFolders, ...left.values()] })
+  tell({ action: OVERLAY_ACTION.islandList, list: orderIslands(list, config).map(entry) })
 }
 
 async function sendChannelList(islandId: number): Promise<void> {

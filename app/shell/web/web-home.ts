@@ -12,7 +12,7 @@ export function useRecommended() {
   const islandList = shallowRef<Island[]>([])
   const load = async () => {
     try {
-      islandList.value = (await getIslandRecommend()).list
+      islandList.value = (await getIslandRecommend()).list ?? []
     } catch {
       // The client has said why, and the page does without.
     }

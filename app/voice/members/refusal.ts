@@ -1,12 +1,13 @@
 import { ApiError } from '@/core/http'
+import { UNREACHABLE } from '@/core/requests'
 import { toast } from '@/core/utils/feedback'
 
 /** Refusals that the HTTP client leaves to its callers to explain: not now, and no permission. */
 const UNEXPLAINED = [-15000, -15002]
 
-/** Tells why the service refused something that the user wanted, unless that has been told. */
+/** Tells why the service didn't do what the user wanted, unless that has been told. */
 export function tellRefusal(error: unknown): void {
-  if (error instanceof ApiError && UNEXPLAINED.includes(error.status ?? 0)) {
-    toast({ message: error.message, type: 'error' })
-  }
+  if (!(error instanceof ApiError)) return
+  if (error.err) toast({ message: UNREACHABLE, type: 'error' })
+  else if (UNEXPLAINED.includes(error.status ?? 0)) toast({ message: error.message, type: 'error' })
 }

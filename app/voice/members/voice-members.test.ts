@@ -133,18 +133,15 @@ describe('what the viewer can do with a member', () => {
     expect(api.inviteUserToMicSort).toHaveBeenCalledWith({ channelId: 30, userId: 9, directUp: 1 })
   })
 
-  it('tells a refusal that nobody else tells, and only that', async () => {
-    const refuse = async (status: number) => {
-      vi.mocked(api.inviteToMic).mockRejectedValueOnce(
-        new ApiError({ status, message: '现在不行', data: null }),
-      )
-      entry(menu(context(manager, { micStatus: 0 })), '请求开麦').cb!(click, click)
-      await settled()
-    }
-    await refuse(-1)
-    expect(toast).not.toHaveBeenCalled()
-    await refuse(-15000)
-    expect(toast).toHaveBeenCalledOnce()
+  it.each([
+    ['nothing of a refusal that was told', { status: -1, message: '现在不行', data: null }, 0],
+    ['a refusal that nobody else tells', { status: -15000, message: '现在不行', data: null }, 1],
+    ['that the service is out of reach', { err: new Error('cut off') }, 1],
+  ])('tells %s', async (_, reason, times) => {
+    vi.mocked(api.inviteToMic).mockRejectedValueOnce(new ApiError(reason))
+    entry(menu(context(manager, { micStatus: 0 })), '请求开麦').cb!(click, click)
+    await settled()
+    expect(toast).toHaveBeenCalledTimes(times)
   })
 })
 

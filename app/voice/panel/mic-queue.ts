@@ -2,6 +2,7 @@ import { computed, onScopeDispose, shallowRef } from 'vue'
 import { handleItem, ISLAND_MQTT_SUB_TYPE as type, MIC_OPERATION, switchVoiceUserMicSort } from '@/core/api'
 import { bus } from '@/core/bus'
 import { VOICE_PATTERN } from '@/core/constants'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
 
@@ -33,17 +34,20 @@ function onItem(item: MqttMessage) {
   if (uid === user.user.uid && channelId === voice.voiceState?.channelId) handleItem(handlers, item)
 }
 
+const { run } = useRequest()
+
 async function answer(accepts: boolean): Promise<void> {
   const { voiceState, voicePattern } = voice
   if (voiceState && voicePattern === VOICE_PATTERN.MEETING) {
     const { channelId, uid: userId } = voiceState
     const status = accepts ? MIC_OPERATION.user_agree_up_mic : MIC_OPERATION.user_reject_up_mic
-    const reply = await switchVoiceUserMicSort({ channelId, userId, status }).catch(() => undefined)
-    if (!reply) return
-    if (reply.voiceState && voice.voiceState?.channelId === channelId) {
+    const isAnswered = await run(async () => {
+      const reply = await switchVoiceUserMicSort({ channelId, userId, status })
+      if (!reply.voiceState || voice.voiceState?.channelId !== channelId) return
       store.commit('SET_VOICE_STATUS', reply.voiceState)
       void store.dispatch('CHANGE_VOICE_ROLE')
-    }
+    })
+    if (!isAnswered) return
   }
   pending.value = undefined
 }

@@ -2,6 +2,7 @@ import { createApp, effectScope, type Component } from 'vue'
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import * as api from '@/core/api'
 import { bus } from '@/core/bus'
+import { ApiError } from '@/core/http'
 import { registerOpeners } from '@/core/openers'
 import { store } from '@/core/store'
 import type { MqttMessage } from '@/core/types'
@@ -27,6 +28,7 @@ const ME = 7
 const HERE = 30
 const SPEAK = 0x20000
 const [audience, , onMic] = [1, 2, 3]
+const noAnswerCame = new ApiError({ err: new Error('cut off') })
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -101,7 +103,7 @@ describe('an invitation to the microphone', () => {
     store.commit('_SET_VOICE_PATTERN', 2)
     const [one, other] = [open(), open()]
     publish(invite, {})
-    vi.mocked(api.switchVoiceUserMicSort).mockRejectedValueOnce(new Error('no'))
+    vi.mocked(api.switchVoiceUserMicSort).mockRejectedValueOnce(noAnswerCame)
     await one.answer(true)
     expect(other.invitation.value).toBeDefined()
 
@@ -134,7 +136,7 @@ test('a chosen status shows at once, and goes back when the service refuses it',
   const find = mount(ZuOnlineStatusSelector)
   find('在线').click()
   expect(api.setOnlineStatus).not.toHaveBeenCalled()
-  vi.mocked(api.setOnlineStatus).mockRejectedValueOnce(new Error('no'))
+  vi.mocked(api.setOnlineStatus).mockRejectedValueOnce(noAnswerCame)
   find('隐身').click()
   expect(store.state.user.onlineState.userOnlineState).toBe(4)
   await settled()

@@ -1,6 +1,7 @@
 import { updateChannel } from '@/core/api'
 import { VOICE_PATTERN } from '@/core/constants'
 import { AUTH_PERMISSION_MAP, AUTH_PERMISSION_OPERATE_TYPE as STATE, authPermission } from '@/core/permission'
+import { useRequest } from '@/core/requests'
 import type { Channel } from '@/core/types'
 import { showLoading, showModal, toast } from '@/core/utils/feedback'
 
@@ -43,6 +44,6 @@ export async function flipSwitch(channel: Channel, choice: ChannelSwitch): Promi
     AUTH_PERMISSION_MAP[permission].key,
   )
   const hideLoading = showLoading()
-  await updateChannel({ islandId: channel.islandId, channelId: channel.id, ...masks }).finally(hideLoading)
-  toast('保存成功')
+  const save = () => updateChannel({ islandId: channel.islandId, channelId: channel.id, ...masks })
+  if (await useRequest().run(save).finally(hideLoading)) toast('保存成功')
 }

@@ -20,7 +20,7 @@ export function useCollection() {
   const request = latest()
 
   async function load() {
-    const reply = await request.run(getUserExpressions).catch(() => undefined)
+    const reply = await request.run(getUserExpressions)
     if (reply) pictures.value = reply.value.list.map(toEmoji)
   }
 

@@ -32,6 +32,7 @@ const { resetImgUrlWH } = createThumbnails(
     objectStorageHost: SETTINGS.objectStorageHost,
   },
   `${SETTINGS.imageHost}animal_crossing_mp/default_avatar.png`,
+  'png',
 )
 void showIslands(SETTINGS.apiHost.production, find('#islands'), resetImgUrlWH)
 wakeBird(find('#bird'))

@@ -108,6 +108,7 @@ function channelOf(call: Call) {
     orderConfigJson: '',
     filterConfigJson: '',
     isRunning: false,
+    isFirst: false,
     appliedAt: 0,
     rows: new Map(),
   }
@@ -122,10 +123,11 @@ function work(call: Call, state: TableChannel, rows: TableRow[], make: (row: Tab
   const channelId = String(call.fields.channelId)
   const size = Math.max(1, Math.ceil(rows.length / PUBLISH_STEPS))
   state.isRunning = true
+  state.isFirst = state.rows.size === 0
   const next = (start: number) => {
     for (const row of rows.slice(start, start + size)) make(row)
     const processedNum = Math.min(start + size, rows.length)
-    if (processedNum >= rows.length) state.isRunning = false
+    if (processedNum >= rows.length) state.isRunning = state.isFirst = false
     call.publish.user(call.user.uid, ITEM.batchPublish, { channelId, processedNum, total: rows.length })
     if (state.isRunning) goOn(processedNum)
   }
@@ -251,7 +253,7 @@ export const resourceData: Endpoints = {
           tableName: tables.find((table) => table.id === state?.tableId)?.fileName ?? '',
           itemTemplateId: state?.templateId ?? 0,
           templateName: templates.find((template) => template.id === state?.templateId)?.name ?? '',
-          articleNum: state?.rows.size ?? 0,
+          articleNum: state && !state.isFirst ? state.rows.size : 0,
           publishStatus: Number(state?.isRunning ?? false),
         }
       })

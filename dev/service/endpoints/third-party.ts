@@ -81,6 +81,8 @@ export const thirdParty: Endpoints = {
   '/account/bindSteam'({ fields, user, world }) {
     const claimed = (JSON.parse(fields.openInfoJson || '{}') as Record<string, string>)['openid.claimed_id']
     const steamId = claimed?.split('/').pop() ?? refuse(STATUS.refused, 'Steam授权失败')
+    // An answer holds once.
+    if (user.outside.steam === steamId) refuse(STATUS.refused, 'Steam授权失败')
     bind(user, world, 'steam', steamId)
     user.steamId = steamId
   },

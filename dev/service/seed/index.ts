@@ -17,7 +17,8 @@ export function seedWorld(seed: number, origin: string): World {
   const random = randomFrom(`world ${seed}`)
   const uids = seedPeople(world, random)
   const uidOf = (name: string) => uids.get(name) ?? 0
-  for (const plan of [...islands, helpIsland]) seedIsland(world, plan, uidOf, random)
+  // Whoever lives in this world changes it, not the plans of the next one.
+  for (const plan of structuredClone([...islands, helpIsland])) seedIsland(world, plan, uidOf, random)
   seedNews(world, uidOf)
   for (const [one, other, talk] of chats) seedChat(world, uidOf(one), uidOf(other), talk, uidOf)
   seedSubjects(world)

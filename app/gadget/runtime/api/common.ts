@@ -6,6 +6,8 @@ export type Cursor = {
 
 /** For calls whose reply is a list without pages. */
 export const WHOLE_LIST = { needs: { list: [] as [] } }
+/** For calls whose reply may have nothing to tell, and then no record. */
+export const ANY_RECORD = { needs: {} }
 
 export interface CursorPage<T> {
   list: T[]

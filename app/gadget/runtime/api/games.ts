@@ -28,7 +28,8 @@ export const listUserVillagers = ({ userId }: { userId: Id }) =>
     WHOLE_LIST,
   )
 
-export const listGameCardTypes = () => apiRequest.post<CursorPage<GameCard>>('/islandGadget/card/game/list')
+export const listGameCardTypes = () =>
+  apiRequest.post<CursorPage<GameCard>>('/islandGadget/card/game/list', {}, WHOLE_LIST)
 export const listUserGameCards = ({ userId, ...cursor }: { userId: Id } & Cursor) =>
   apiRequest.post<CursorPage<GameCard>>(path`/islandGadget/card/user/${userId}/list`, cursor)
 export const saveUserGameCard = (fields: { gameCardId: Id }) =>

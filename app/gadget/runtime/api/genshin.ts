@@ -1,7 +1,7 @@
 /** Genshin players: their game cards, characters, and the labels of what they play. */
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { apiRequest } from '../requests'
-import type { Cursor, CursorPage } from './common'
+import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 /** World level 1 comes first; level 0 stands for none and has no name. */
 export const genshinWorldLevelNames = [
@@ -67,7 +67,8 @@ export const getGenshinItemList = ({
   query?: string
   subType?: Id
   otherUid?: Id
-} = {}) => apiRequest.post<CursorPage<GenshinItem>>('/genshinItem/listV2', { type, size, ...fields })
+} = {}) =>
+  apiRequest.post<CursorPage<GenshinItem>>('/genshinItem/listV2', { type, size, ...fields }, WHOLE_LIST)
 export const setGenshinItemStorage = (fields: { itemId: Id; count: number }) =>
   apiRequest.post('/genshinItem/setItemStorage', fields)
 

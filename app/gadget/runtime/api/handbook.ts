@@ -20,7 +20,7 @@ import {
   HANDBOOK_TYPE_VILLAGE_PHOTO,
 } from '../handbook-constants'
 import { apiRequest, path } from '../requests'
-import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
+import { ANY_RECORD, WHOLE_LIST, type Cursor, type CursorPage } from './common'
 import type { FeedPost } from './posts'
 
 type Mark = 0 | 1
@@ -233,10 +233,14 @@ export const listHandbookItemsV2 = (
     /** JSON text of `{type, filters}`: the chosen groups of the category's `ItemFilterConfig`. */
     superItemDetailFilterJson?: string
   },
-) => apiRequest.post<CursorPage<HandbookItemRecord>>('/animalCrossingItem/listV2', fields)
+) => apiRequest.post<CursorPage<HandbookItemRecord>>('/animalCrossingItem/listV2', fields, WHOLE_LIST)
 /** The items that a text of an exchange names. */
 export const getExchangeInfoFilter = (fields: { querys: string }) =>
-  apiRequest.post<CursorPage<HandbookItemRecord>>('/animalCrossingItem/exchangeInfoFilter', fields)
+  apiRequest.post<CursorPage<HandbookItemRecord>>(
+    '/animalCrossingItem/exchangeInfoFilter',
+    fields,
+    WHOLE_LIST,
+  )
 export const getItemSubTypes = (fields: { type: number }) =>
   apiRequest.post<{ list: { type: number; name: string }[] }>(
     '/animalCrossingItem/getSubType',
@@ -266,7 +270,7 @@ export const getHandbookItemInfo = (fields: OneItem) =>
   apiRequest.post<{ item?: HandbookItem; userHaveCount: number; userWantCount: number }>(
     '/animalCrossingItem/info',
     fields,
-    { kinds: { reaction: 'record' } },
+    { ...ANY_RECORD, kinds: { reaction: 'record' } },
   )
 /** The styles into which an item can be remade; the fields come from the record of its category. */
 export const listItemDiyStylesByName = ({
@@ -293,7 +297,11 @@ export const listUserHandbookItems = ({
   otherUid,
   ...fields
 }: OfCategory & { otherUid: Id; filterStore: number }) =>
-  apiRequest.post<CursorPage<HandbookItemRecord>>(path`/animalCrossingItem/u/${otherUid}/items`, fields)
+  apiRequest.post<CursorPage<HandbookItemRecord>>(
+    path`/animalCrossingItem/u/${otherUid}/items`,
+    fields,
+    WHOLE_LIST,
+  )
 export const listItemsCanExchangeIDontHave = (
   fields: OfCategory & {
     canExchangeUid: Id
@@ -301,9 +309,17 @@ export const listItemsCanExchangeIDontHave = (
     donHaveUid: Id
   },
 ) =>
-  apiRequest.post<CursorPage<HandbookItemRecord>>('/animalCrossingItem/listItem4CanExchangeIDontHave', fields)
+  apiRequest.post<CursorPage<HandbookItemRecord>>(
+    '/animalCrossingItem/listItem4CanExchangeIDontHave',
+    fields,
+    WHOLE_LIST,
+  )
 export const listItemsWantIHave = (fields: OfCategory & { wantUid: Id; haveUid: Id }) =>
-  apiRequest.post<CursorPage<HandbookItemRecord>>('/animalCrossingItem/listItem4WantIHave', fields)
+  apiRequest.post<CursorPage<HandbookItemRecord>>(
+    '/animalCrossingItem/listItem4WantIHave',
+    fields,
+    WHOLE_LIST,
+  )
 
 /** An empty text is no condition, and so is the gender "-1". */
 export const listVillagers = ({
@@ -323,14 +339,15 @@ export const listVillagers = ({
   apiRequest.post<CursorPage<VillagerRecord> & { races?: string[]; natures?: string[] }>(
     '/animalCrossing/animal/listV2',
     { ...fields, size, query: name },
+    WHOLE_LIST,
   )
 
 type OneVillager = { animalId: Id }
 export const getVillager = ({ animalId }: OneVillager) =>
-  apiRequest.post<{ animal?: VillagerRecord }>(path`/animalCrossing/animal/${animalId}`)
+  apiRequest.post<{ animal?: VillagerRecord }>(path`/animalCrossing/animal/${animalId}`, {}, ANY_RECORD)
 /** Likes the villager, or takes it back; `status` says which. */
 export const likeVillager = ({ animalId }: OneVillager) =>
-  apiRequest.post<{ status: Flag }>(path`/animalCrossing/animal/${animalId}/like`)
+  apiRequest.post<{ status: Flag }>(path`/animalCrossing/animal/${animalId}/like`, {}, ANY_RECORD)
 /** Flips whether the villager lives on the user's island. */
 export const setVillagerHaveStatus = ({ animalId }: OneVillager) =>
   apiRequest.post(path`/animalCrossing/animal/${animalId}/setHaveStatus`)

@@ -24,6 +24,6 @@ export const listIdentityMembers = ({
   islandId,
   ...fields
 }: { islandId: Id; roleId?: Id; query?: string } & Cursor) =>
-  apiRequest.post<CursorPage<IdentityMember>>(path`/islandIdentity/${islandId}/members`, fields)
+  apiRequest.post<CursorPage<IdentityMember>>(path`/islandIdentity/${islandId}/members`, fields, WHOLE_LIST)
 export const listIdentityRoles = ({ islandId }: { islandId: Id }) =>
   apiRequest.post<{ list: IdentityRole[] }>(path`/islandIdentity/${islandId}/roles`, {}, WHOLE_LIST)

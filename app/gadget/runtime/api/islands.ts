@@ -2,7 +2,7 @@ import type { RequestOptions } from '@/core/http'
 import type { Replies } from '@/core/replies'
 import type { Channel, ChannelGroup, Flag, Id, Island, Role } from '@/core/types'
 import { apiRequest, goApiRequest, path } from '../requests'
-import { WHOLE_LIST, type Cursor } from './common'
+import { ANY_RECORD, WHOLE_LIST, type Cursor } from './common'
 
 type InIsland = { islandId: Id }
 
@@ -90,7 +90,11 @@ export const listLevels = ({ islandId }: InIsland) =>
     WHOLE_LIST,
   )
 export const isExpSystemOpen = ({ islandId }: InIsland) =>
-  apiRequest.post<{ expOpen: Flag }>(path`/island/v3/islands/${islandId}/system/exp/isOpen`, { islandId })
+  apiRequest.post<{ expOpen: Flag }>(
+    path`/island/v3/islands/${islandId}/system/exp/isOpen`,
+    { islandId },
+    ANY_RECORD,
+  )
 
 /** Posts a card that leads to a gadget's content into a channel; `relatedType` is an `ISLAND_RELATED_TYPE_*` value. */
 export const forwardToIsland = (fields: {

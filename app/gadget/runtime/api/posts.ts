@@ -98,7 +98,7 @@ export const recommendPost = ({ postId }: OnePost) =>
 export const likePost = ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/like`)
 
 export const listComments = (fields: OnePost & Cursor & { parentCommentId?: Id }) =>
-  apiRequest.post<CursorPage<FeedComment>>('/animalCrossing/comments', fields)
+  apiRequest.post<CursorPage<FeedComment>>('/animalCrossing/comments', fields, WHOLE_LIST)
 export const getComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post<{ comment: FeedComment; postUid: number }>(
     path`/animalCrossing/comment/${commentId}`,

@@ -9,6 +9,8 @@ declare module '../../runtime/bus' {
   interface PageEvents {
     /** A post was hidden or deleted in its own view: the lists behind it take it out. */
     POST_REMOVED: [id: number]
+    /** A post was liked or discussed: every view that shows it follows. */
+    POST_CHANGED: [post: Pick<FeedPost, 'id' | 'liked' | 'countLike' | 'countComment'>]
   }
 }
 

@@ -10,7 +10,9 @@ export interface Comparison {
 }
 
 export const getExchangeInfo = (fields: { type: number; otherUid: Id }) =>
-  apiRequest.post<Comparison>('/animalCrossingItem/exchangeInfo', fields)
+  apiRequest.post<Comparison>('/animalCrossingItem/exchangeInfo', fields, {
+    needs: { iHaveOtherWantList: [], otherHaveIWantList: [] },
+  })
 
 const said = (names: string[]) => names.map((name) => `${name} `).join('') || '无'
 

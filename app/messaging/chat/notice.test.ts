@@ -1,0 +1,26 @@
+import { createApp, h } from 'vue'
+import { expect, test } from 'vitest'
+import type { ChatMessage } from '@/core/types'
+import { toViewMessage } from '../item'
+import { toListed } from './message'
+import ZuMsgItem from './ZuMsgItem.vue'
+
+test.each([
+  ['below the text that it comes with', 1, '你好注意'],
+  ['alone in a message of the system', 5, '注意'],
+])('a notice of the service shows %s', (_, chatMsgType, shown) => {
+  const systemNotice = { content: '<b>注意</b>' }
+  const chat = {
+    id: 1,
+    chatMsgType,
+    content: '你好',
+    senderUid: 8,
+    createTime: 0,
+    systemNotice,
+  } as ChatMessage
+  const root = document.createElement('div')
+  const app = createApp({ render: () => h(ZuMsgItem, { item: toViewMessage(toListed(chat)), toUid: 8 }) })
+  app.mount(root)
+  expect([...root.querySelectorAll('.msg-content')].map((part) => part.textContent).join('')).toBe(shown)
+  app.unmount()
+})
