@@ -61,6 +61,26 @@ async function notesOf(profile: string): Promise<string> {
   return JSON.stringify([{ openOverlay: true, ...settings, bounds: undefined }, saved])
 }
 
+const DRAWING_PATIENCE_MS = 5000
+
+/**
+ * On a busy machine a headless window can stop drawing, though its page goes on. What waits for a frame would then wait
+ * for ever; a picture of the window wakes it.
+ */
+async function keepDrawing(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page)
+  const clip = { x: 0, y: 0, width: 1, height: 1, scale: 1 }
+  const timer = setInterval(async () => {
+    const frame = page.evaluate(() => new Promise((done) => requestAnimationFrame(done))).catch(() => true)
+    if (await Promise.race([frame, wait(DRAWING_PATIENCE_MS, undefined, { ref: false })])) return
+    await session.send('Page.captureScreenshot', { clip }).catch(() => {})
+  }, 2 * DRAWING_PATIENCE_MS)
+  page
+    .context()
+    .browser()
+    ?.once('disconnected', () => clearInterval(timer))
+}
+
 /** How long one step may take; only a client that hangs needs more. */
 export const PATIENCE_MS = 120_000
 
@@ -79,6 +99,7 @@ async function connect(client: RunningClient) {
     await page.addStyleTag({ content: 'vite-error-overlay { display: none }' })
   }
   await followToasts(page)
+  await keepDrawing(page)
   const notes = await notesOf(profile)
 
   /** The errors that the page has raised. */
