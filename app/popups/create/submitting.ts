@@ -34,7 +34,7 @@ export function useMaking<Made extends Listed>(readList: () => Promise<Made[]>) 
     let made: Made | undefined
     let before: Set<number> | undefined
     const trace = async () => {
-      const namesakes = (await readList()).filter((one) => one.title === title.trim())
+      const namesakes = (await readList()).filter((one) => one.title.trim() === title.trim())
       before ??= new Set(namesakes.map(({ id }) => id))
       made = namesakes.find(({ id }) => !before!.has(id))
       return made?.id
