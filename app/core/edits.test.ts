@@ -18,6 +18,9 @@ test('edits lie over the record, which others change in its other fields', () =>
   expect([edited.description, changes.value]).toEqual(['新', { title: '塔' }])
   island.value = { ...island.value, description: '别人的' }
   expect(edited.description).toBe('别人的')
+  // Another manager puts back what was there before.
+  island.value = { ...island.value, description: '旧' }
+  expect(edited.description).toBe('旧')
 
   edited.title = '大灯塔'
   expect(hasChange.value).toBe(false)

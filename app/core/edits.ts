@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, shallowRef, watch } from 'vue'
 
 /**
  * The user's edits of a record that others may change meanwhile. What the user has changed lies over the record, and
@@ -10,10 +10,19 @@ export function useEdits<T extends object>(record: () => T) {
   /** What the service has taken, for as long as the record still shows the value before it. */
   const taken = shallowRef<{ [Name in Field]?: { value: T[Name]; before: T[Name] } }>({})
 
-  function stored<Name extends Field>(name: Name): T[Name] {
-    const now = record()[name]
+  // Once the record has moved on it tells the truth, also when somebody has put the old value back.
+  watch(
+    record,
+    (now) => {
+      const isWaiting = ([name, last]: [string, unknown]) =>
+        (last as { before: unknown }).before === now[name as Field]
+      taken.value = Object.fromEntries(Object.entries(taken.value).filter(isWaiting)) as typeof taken.value
+    },
+    { flush: 'sync' },
+  )
+  const stored = <Name extends Field>(name: Name): T[Name] => {
     const last = taken.value[name]
-    return last && last.before === now ? last.value : now
+    return last ? last.value : record()[name]
   }
   const without = (name: Field) =>
     Object.fromEntries(Object.entries(own.value).filter(([one]) => one !== name)) as Partial<T>

@@ -27,8 +27,10 @@ export class ApiError extends Error {
   readonly err?: unknown
   /** The client has left it to its callers to explain the refusal. */
   readonly isUnexplained?: boolean
+  /** The user knows that no answer came. */
+  readonly isTold?: boolean
 
-  constructor(reason: (ApiResponse & { isUnexplained?: boolean }) | { err: unknown }) {
+  constructor(reason: (ApiResponse & { isUnexplained?: boolean }) | { err: unknown; isTold?: boolean }) {
     super('message' in reason ? reason.message : undefined)
     Object.assign(this, reason)
   }

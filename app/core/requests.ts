@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, shallowRef, type Ref, type ShallowRef } from 'vue'
 import { ApiError, httpHooks } from './http'
-import { sendOnce, type Trace } from './outcome'
 import { markRefused, type FieldPlace } from './refusal'
 
 /**
@@ -29,11 +28,6 @@ export function latest() {
 /** What the user reads when a request got no answer. */
 export const UNREACHABLE = '网络连接失败，请检查网络后重试'
 
-interface RequestOptions {
-  trace?: Trace
-  field?: FieldPlace
-}
-
 /**
  * Runs one request at a time, and gives whether the service has accepted. This tells the user of a service out of
  * reach, and of refusals that nobody else has explained.
@@ -43,33 +37,29 @@ interface RequestOptions {
  * `run` is for buttons that post: a second press meanwhile does nothing, and gives false as well. What must not be
  * lost, such as a change that the user has made, goes through `inTurn`: it waits for what is under way, so that false
  * always means refused.
- *
- * What must not be done twice names its `trace`, a read whose reply changes with it: `run(pay, { trace: getBills })`.
- * When no answer comes to `pay`, that is asked until it tells what has happened; true then means done, although `pay`
- * has failed.
  */
 export function useRequest() {
   const isBusy = ref(false)
   let underWay: Promise<unknown> = Promise.resolve()
 
-  function run(request: () => Promise<unknown>, options?: RequestOptions): Promise<boolean> {
+  function run(request: () => Promise<unknown>, options?: { field?: FieldPlace }): Promise<boolean> {
     if (isBusy.value) return Promise.resolve(false)
     const answer = post(request, options)
     underWay = answer.catch(() => {})
     return answer
   }
-  async function inTurn(request: () => Promise<unknown>, options?: RequestOptions): Promise<boolean> {
+  async function inTurn(request: () => Promise<unknown>, options?: { field?: FieldPlace }): Promise<boolean> {
     while (isBusy.value) await underWay
     return run(request, options)
   }
-  async function post(request: () => Promise<unknown>, { trace, field }: RequestOptions = {}) {
+  async function post(request: () => Promise<unknown>, { field }: { field?: FieldPlace } = {}) {
     isBusy.value = true
     try {
-      if (trace) return await sendOnce(request, trace)
       await request()
       return true
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
+      if (error.isTold) return false
       if (error.err) httpHooks.toast({ message: UNREACHABLE, type: 'error' })
       else if (error.isUnexplained) httpHooks.toast({ message: error.message, type: 'error' })
       if (!error.err) markRefused(field)
@@ -94,8 +84,11 @@ function useRecovery(state: Ref<LoadState>, load: () => unknown) {
   })
 }
 
-/** Loads one record, and again with `reload`. What was loaded stays while the next reply is under way. */
-export function useLoad<T>(load: () => Promise<T>) {
+/**
+ * Loads one record, and again with `reload`. What was loaded stays while the next reply is under way. `load` writes
+ * nothing: what else a reply changes, such as a form, is for `onLoaded`, which hears only of replies that count.
+ */
+export function useLoad<T>(load: () => Promise<T>, onLoaded?: (record: T) => void) {
   const data: ShallowRef<T | undefined> = shallowRef()
   const state = ref<LoadState>('idle')
   const request = latest()
@@ -108,15 +101,21 @@ export function useLoad<T>(load: () => Promise<T>) {
       if (!reply) return undefined
       data.value = reply.value
       state.value = 'idle'
+      onLoaded?.(reply.value)
       return reply.value
     } catch {
       state.value = 'failed'
       return undefined
     }
   }
+  /** Drops the reply that is under way, as when the user saves what it would overwrite. */
+  function drop() {
+    request.cancel()
+    if (state.value === 'loading') state.value = 'idle'
+  }
   onScopeDispose(request.cancel)
   useRecovery(state, reload)
-  return { data, state, reload }
+  return { data, state, reload, drop }
 }
 
 export interface PagedList<T> {
@@ -129,9 +128,17 @@ export interface PagedList<T> {
   more: () => Promise<void>
 }
 
+interface LoadedPage<T, Cursor> {
+  list: T[]
+  hasMore: boolean
+  next: Cursor
+  /** Called when the page counts. */
+  take?: () => void
+}
+
 function paged<T, Cursor>(
   first: Cursor,
-  load: (cursor: Cursor) => Promise<{ list: T[]; hasMore: boolean; next: Cursor }>,
+  load: (cursor: Cursor) => Promise<LoadedPage<T, Cursor>>,
 ): PagedList<T> {
   const list: ShallowRef<T[]> = shallowRef([])
   const state = ref<LoadState>('idle')
@@ -151,6 +158,7 @@ function paged<T, Cursor>(
       hasMore.value = reply.value.hasMore
       cursor = reply.value.next
       state.value = 'idle'
+      reply.value.take?.()
     } catch {
       state.value = 'failed'
     }
@@ -177,15 +185,24 @@ function paged<T, Cursor>(
 
 type CursorReply<T> = { list?: T[] | null; hasMore?: boolean | number; context?: string }
 
-/** A list that the service gives by cursor: `{context, size}` in, `{list, hasMore, context}` out. */
-export const useCursorList = <T>(
+/**
+ * A list that the service gives by cursor: `{context, size}` in, `{list, hasMore, context}` out. `load` writes nothing:
+ * what else comes with a page is for `onLoaded`, which hears only of replies that count.
+ */
+export const useCursorList = <T, More = unknown>(
   /** The first page has no cursor: the field stays out of the request. Calls that want it send `context ?? ''`. */
-  load: (context?: string) => Promise<CursorReply<T>>,
+  load: (context?: string) => Promise<CursorReply<T> & More>,
+  onLoaded?: (reply: CursorReply<T> & More, isFirst: boolean) => void,
 ) =>
   paged<T, string | undefined>(undefined, async (context) => {
     // Where there is nothing to list, the service may send no record at all.
-    const reply: CursorReply<T> = (await load(context)) ?? {}
-    return { list: reply.list ?? [], hasMore: Boolean(reply.hasMore), next: reply.context || undefined }
+    const reply = (await load(context)) ?? ({} as CursorReply<T> & More)
+    return {
+      list: reply.list ?? [],
+      hasMore: Boolean(reply.hasMore),
+      next: reply.context || undefined,
+      take: () => onLoaded?.(reply, context === undefined),
+    }
   })
 
 /** A list that the service gives by token; the last page brings none. */

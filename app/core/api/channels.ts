@@ -1,5 +1,6 @@
 import { VOICE_PATTERN } from '../constants'
 import { apiClient, path, type RequestOptions } from '../http'
+import { newAmong, once } from '../outcome'
 import type { Channel, PermissionOverwrite } from '../types'
 import type { Id, InChannel, InIsland } from './common'
 
@@ -46,14 +47,24 @@ type ChannelFields = {
   articleDisplay?: number
 }
 
-export const createChannel = ({
-  voiceLimit = 0,
-  ...fields
-}: InIsland & ChannelFields & { groupId?: Id; type: number; permissionsJson?: string }) =>
-  apiClient.post<{ channel: Channel }>(path`/island/v4/islands/${fields.islandId}/channels/create`, {
-    ...fields,
-    voiceLimit,
-  })
+/** Who has made a channel isn't told, so its name has to do. */
+const newChannel = ({ islandId, title = '' }: InIsland & { title?: string }) =>
+  newAmong(
+    async () =>
+      (await getIslandChannels({ islandId })).list.filter((one) => one.title.trim() === title.trim()),
+    (channel) => ({ channel }),
+  )
+export const createChannel = /* @__PURE__ */ once(
+  ({
+    voiceLimit = 0,
+    ...fields
+  }: InIsland & ChannelFields & { groupId?: Id; type: number; permissionsJson?: string }) =>
+    apiClient.post<{ channel: Channel }>(path`/island/v4/islands/${fields.islandId}/channels/create`, {
+      ...fields,
+      voiceLimit,
+    }),
+  newChannel,
+)
 /** Changes the given fields only. */
 export const updateChannel = ({
   islandId,
@@ -64,8 +75,11 @@ export const updateChannel = ({
     path`/island/v4/islands/${islandId}/channels/${channelId}/update`,
     fields,
   )
-export const copyChannel = (fields: InChannel & { title?: string; coverUrl?: string }) =>
-  apiClient.post<{ channel: Channel }>('/island/v4/channels/copy', fields)
+export const copyChannel = /* @__PURE__ */ once(
+  ({ channelId, title, coverUrl }: InIsland & InChannel & { title: string; coverUrl: string }) =>
+    apiClient.post<{ channel: Channel }>('/island/v4/channels/copy', { channelId, title, coverUrl }),
+  newChannel,
+)
 export const updateChannelNotice = ({
   islandId,
   channelId,
@@ -75,11 +89,19 @@ export const updateChannelNotice = ({
 export const getVoicePassword = ({ channelId }: InChannel) =>
   apiClient.post<{ voicePassword: string }>(path`/island/v4/channels/${channelId}/voice/password`)
 
-export const createChannelGroup = (fields: InIsland & { title: string }) =>
-  apiClient.post<{ group: { id: number; title: string } }>(
-    path`/island/v3/islands/${fields.islandId}/groups/create`,
-    fields,
-  )
+export const createChannelGroup = /* @__PURE__ */ once(
+  (fields: InIsland & { title: string }) =>
+    apiClient.post<{ group: { id: number; title: string } }>(
+      path`/island/v3/islands/${fields.islandId}/groups/create`,
+      fields,
+    ),
+  ({ islandId, title }) =>
+    newAmong(
+      async () =>
+        (await getIslandChannels({ islandId })).groupList.filter((one) => one.title.trim() === title.trim()),
+      (group) => ({ group }),
+    ),
+)
 export const updateChannelGroup = ({ islandId, groupId, title }: InIsland & { groupId: Id; title: string }) =>
   apiClient.post(path`/island/v3/islands/${islandId}/groups/${groupId}/update`, { title })
 /** Stores the order of groups, channels and gadgets, and deletes those whose ids are listed. */

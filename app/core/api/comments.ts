@@ -1,6 +1,16 @@
+import { ARTICLE_COMMENT_SORT_TYPE } from '../constants'
 import { apiClient, path, type RequestOptions } from '../http'
+import { newAmong, once } from '../outcome'
 import type { ArticleComment } from '../types'
-import type { CursorList, CursorPage, Id, NumberedList, NumberedPage } from './common'
+import {
+  isOwn,
+  LOOK_SIZE,
+  type CursorList,
+  type CursorPage,
+  type Id,
+  type NumberedList,
+  type NumberedPage,
+} from './common'
 import type { OfArticle, Removal } from './posts'
 
 type OfComment = { commentId: Id }
@@ -11,12 +21,6 @@ type Content = {
   hashtagJson?: string
 }
 
-export const publishComment = ({ articleId, ...fields }: OfArticle & Content) =>
-  apiClient.post<{ comment: ArticleComment }>(
-    path`/islandArticle/article/${articleId}/comment/publish`,
-    fields,
-    { disableToastCode: [-23000, -23002] },
-  )
 /** `sort` is an `ARTICLE_COMMENT_SORT_TYPE` value. */
 export const getCommentList = (
   { articleId, size = 10, sort = 0, p }: OfArticle & NumberedPage & { sort?: number },
@@ -27,6 +31,22 @@ export const getCommentList = (
     { p, size, sort },
     options,
   )
+export const publishComment = /* @__PURE__ */ once(
+  ({ articleId, ...fields }: OfArticle & Content) =>
+    apiClient.post<{ comment: ArticleComment }>(
+      path`/islandArticle/article/${articleId}/comment/publish`,
+      fields,
+      { disableToastCode: [-23000, -23002] },
+    ),
+  ({ articleId }) =>
+    newAmong(
+      async () => {
+        const newestFirst = { articleId, size: LOOK_SIZE, sort: ARTICLE_COMMENT_SORT_TYPE.NEW }
+        return (await getCommentList(newestFirst)).list.filter(isOwn)
+      },
+      (comment) => ({ comment }),
+    ),
+)
 export const getHotCommentList = ({ articleId }: OfArticle, options?: RequestOptions) =>
   apiClient.post<{ list: ArticleComment[] }>(
     path`/islandArticle/article/${articleId}/comment/hot/list`,
@@ -38,11 +58,6 @@ export const getCommentDetail = ({ commentId }: OfComment) =>
 export const deleteArticleComment = ({ commentId, ...fields }: OfComment & Removal) =>
   apiClient.post(path`/island/v3/comments/${commentId}/delete`, fields)
 
-/** `repliedId` is the reply that is answered, if any. */
-export const publishReply = ({ commentId, ...fields }: OfComment & Content & { repliedId?: Id }) =>
-  apiClient.post<{ reply: ArticleComment }>(path`/islandArticle/comment/${commentId}/reply/publish`, fields, {
-    disableToastCode: [-23000, -23002],
-  })
 export const getReplyList = ({ commentId, size = 20, context }: OfComment & CursorPage) =>
   apiClient.post<CursorList<ArticleComment>>(path`/islandArticle/comment/${commentId}/reply/list`, {
     context,
@@ -53,5 +68,25 @@ export const getReplyListByPage = ({ commentId, size = 20, p }: OfComment & Numb
     p,
     size,
   })
+/** `repliedId` is the reply that is answered, if any. */
+export const publishReply = /* @__PURE__ */ once(
+  ({ commentId, ...fields }: OfComment & Content & { repliedId?: Id }) =>
+    apiClient.post<{ reply: ArticleComment }>(
+      path`/islandArticle/comment/${commentId}/reply/publish`,
+      fields,
+      { disableToastCode: [-23000, -23002] },
+    ),
+  ({ commentId }) =>
+    newAmong(
+      async () => {
+        // The newest come last.
+        const first = await getReplyListByPage({ commentId, size: LOOK_SIZE })
+        const p = first.page?.pageCount ?? 1
+        const last = p > 1 ? await getReplyListByPage({ commentId, size: LOOK_SIZE, p }) : first
+        return last.list.filter(isOwn)
+      },
+      (reply) => ({ reply }),
+    ),
+)
 export const deleteReply = ({ replyId, ...fields }: { replyId: Id } & Removal) =>
   apiClient.post(path`/island/v3/replys/${replyId}/delete`, fields)

@@ -1,3 +1,4 @@
+import { STORAGE_UID } from '../constants'
 /** Building blocks for the parameters and replies of the API functions. */
 
 import type { Id } from '../types'
@@ -30,3 +31,7 @@ export interface Page {
   /** The page numbers that a pager offers; 0 stands for a gap. */
   pages?: number[]
 }
+
+/** Enough to find what the user has just written. */
+export const LOOK_SIZE = 50
+export const isOwn = ({ uid }: { uid?: Id }) => Number(uid) === Number(localStorage.getItem(STORAGE_UID))

@@ -1,6 +1,8 @@
 import { apiClient, path, type RequestOptions } from '../http'
+import { payOnce } from '../outcome'
 import type { Gift, IslandMember } from '../types'
 import type { CursorList, CursorPage, Id, InChannel, InIsland } from './common'
+import { newBellPayment } from './payments'
 
 /** What gifts are given to; `targetType` is a `REWARD_TARGET_TYPE` value. */
 type Target = { targetId: Id; targetType: number }
@@ -17,14 +19,17 @@ export const getGifts = (fields: { islandId?: Id } = {}, options?: RequestOption
     options,
   )
 
-export const rewardGift = (fields: Target & { giftId: Id; giftCount: number; islandId?: Id }) =>
-  apiClient.post('/pay/transfer/reward', fields)
+export const rewardGift = /* @__PURE__ */ payOnce(
+  (fields: Target & { giftId: Id; giftCount: number; islandId?: Id }) =>
+    apiClient.post('/pay/transfer/reward', fields),
+  newBellPayment,
+)
 /** Gives a gift to several users of a voice channel; `uidList` is joined by ",". */
-export const batchRewardVoiceUsers = ({
-  channelId,
-  ...fields
-}: InChannel & { giftId: Id; giftCount: number; uidList: string; islandId?: Id }) =>
-  apiClient.post(path`/island/v4/channels/${channelId}/voice/batch/transfer/reward`, fields)
+export const batchRewardVoiceUsers = /* @__PURE__ */ payOnce(
+  ({ channelId, ...fields }: InChannel & { giftId: Id; giftCount: number; uidList: string; islandId?: Id }) =>
+    apiClient.post(path`/island/v4/channels/${channelId}/voice/batch/transfer/reward`, fields),
+  newBellPayment,
+)
 
 export interface GiftGiver {
   userInfo: IslandMember

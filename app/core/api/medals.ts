@@ -1,4 +1,5 @@
 import { apiClient } from '../http'
+import { newAmong, payOnce } from '../outcome'
 import type { IslandMember, UserBrief } from '../types'
 import type { CursorList, CursorPage, Id, InIsland } from './common'
 
@@ -84,11 +85,22 @@ export const queryUserWallet = (fields: { plat: Id }) =>
     '/poap/queryUserWallet',
     fields,
   )
-export const applyPoapAir = (
-  fields: InIsland & { walletId: Id; plat: Id; imageUrl: string; name: string; desc: string; count: string },
-) => apiClient.post('/poap/applyPoapAir', fields)
 export const getPoapMintRecords = (fields: InIsland & CursorPage) =>
   apiClient.post<CountedList<PoapMintRecord>>('/poap/getPoapMintRecords', fields)
+export const applyPoapAir = /* @__PURE__ */ payOnce(
+  (
+    fields: InIsland & {
+      walletId: Id
+      plat: Id
+      imageUrl: string
+      name: string
+      desc: string
+      count: string
+    },
+  ) => apiClient.post('/poap/applyPoapAir', fields),
+  ({ islandId, name }) =>
+    newAmong(async () => (await getPoapMintRecords({ islandId })).list.filter((one) => one.name === name)),
+)
 
 // Who may claim a medal.
 export const queryPoapDetailCandidateUsers = (fields: OfPoap & CursorPage) =>

@@ -1,5 +1,6 @@
 import { BILL_DIRECTION, BILL_TYPE } from '../constants'
 import { apiClient } from '../http'
+import { newAmong, payOnce } from '../outcome'
 import type { Id, InIsland, NumberedList } from './common'
 
 /** A document that the user agrees to. */
@@ -33,8 +34,11 @@ export const getWithdrawInfo = () =>
     agreements?: Agreement[]
   }>('/pay/withdraw/info')
 /** `channelType` is a `PAY_CHANNEL_TYPE` value. */
-export const withdraw = (fields: { amount: number; channelType: number }) =>
-  apiClient.post<{ order: TransferOrder }>('/pay/withdraw', fields)
+export const withdraw = /* @__PURE__ */ payOnce(
+  (fields: { amount: number; channelType: number }) =>
+    apiClient.post<{ order: TransferOrder }>('/pay/withdraw', fields),
+  () => newPayment({ type: BILL_TYPE.MILEAGE }),
+)
 export const bindAlipay = (fields: { alipayAccount: string }) => apiClient.post('/account/bindAlipay', fields)
 
 export const getRechargeBaseInfo = () =>
@@ -86,12 +90,13 @@ export const getBillPage = ({
   size?: number
 }) => apiClient.post<NumberedList<BillEntry>>('/pay/account/bill/page', { ...fields, size })
 
-/** The newest payment out of an account: the trace of whatever costs something. What comes in meanwhile tells nothing. */
-export async function getLastPayment(account: { type: number; islandId?: Id }): Promise<string | undefined> {
-  const { list } = await getBillPage({ ...account, size: 50 })
-  return list.find(({ direction }) => direction === BILL_DIRECTION.OUT)?.orderNo
-}
-export const getLastBellPayment = () => getLastPayment({ type: BILL_TYPE.BELL })
+/** Finds what a call has paid out of an account. What comes in meanwhile tells nothing. */
+export const newPayment = (account: { type: number; islandId?: Id }) =>
+  newAmong(async () => {
+    const { list } = await getBillPage({ ...account, size: 50 })
+    return list.filter(({ direction }) => direction === BILL_DIRECTION.OUT).map(({ orderNo }) => orderNo)
+  })
+export const newBellPayment = () => newPayment({ type: BILL_TYPE.BELL })
 
 // The income of an island.
 export const isBusinessIslandWhite = (fields: InIsland) =>
@@ -102,8 +107,10 @@ export const getIslandAccount = (fields: InIsland) =>
     fields,
   )
 /** Moves the island's income to its owner. */
-export const transferIslandIncome = (fields: InIsland) =>
-  apiClient.post<{ order: TransferOrder }>('/pay/transfer/island-transfer', fields)
+export const transferIslandIncome = /* @__PURE__ */ payOnce(
+  (fields: InIsland) => apiClient.post<{ order: TransferOrder }>('/pay/transfer/island-transfer', fields),
+  ({ islandId }) => newPayment({ type: BILL_TYPE.ISLAND_BELL, islandId }),
+)
 
 /** How the income of gifts is shared, in whole percentages. */
 export interface ShareRatio {

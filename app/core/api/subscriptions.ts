@@ -1,6 +1,8 @@
 import { apiClient, type RequestOptions } from '../http'
+import { payOnce } from '../outcome'
 import type { Channel, Flag } from '../types'
 import type { Id, InChannel, InIsland } from './common'
+import { newBellPayment } from './payments'
 
 /**
  * An offer of paid channels; below type 10 it is a single channel, whose id it has. Prices are hundredths of a bell.
@@ -36,9 +38,13 @@ export const getSubscriptionPackDetail = ({ packId }: OfPack, options?: RequestO
 export const getSubscriptionPackChannels = ({ packId }: OfPack, options?: RequestOptions) =>
   apiClient.post<{ channelList: Channel[] }>('/island/subscription/packs/channels', { packId }, options)
 
-export const subscribePack = (fields: OfPack & Purchase, options?: RequestOptions) =>
-  apiClient.post('/island/subscription/packs/subscribe', fields, options)
-export const subscribeChannel = (
-  fields: InChannel & Purchase & { inviteCode?: string },
-  options?: RequestOptions,
-) => apiClient.post('/island/v5/subscription/channels/subscribe', fields, options)
+export const subscribePack = /* @__PURE__ */ payOnce(
+  (fields: OfPack & Purchase, options?: RequestOptions) =>
+    apiClient.post('/island/subscription/packs/subscribe', fields, options),
+  newBellPayment,
+)
+export const subscribeChannel = /* @__PURE__ */ payOnce(
+  (fields: InChannel & Purchase & { inviteCode?: string }, options?: RequestOptions) =>
+    apiClient.post('/island/v5/subscription/channels/subscribe', fields, options),
+  newBellPayment,
+)

@@ -1,4 +1,5 @@
 import type { RequestOptions } from '@/core/http'
+import { payOnce } from '@/core/outcome'
 import type { Replies } from '@/core/replies'
 import type { Flag, Id } from '@/core/types'
 import type { Cursor, CursorPage } from '../runtime/api'
@@ -117,12 +118,21 @@ export const cancelTopActivity = (fields: OneActivity) =>
 export const deleteActivity = (fields: OneActivity) => apiRequest.post('/island/activity/delete', fields)
 
 /** Pays the price as well, if it still is the one that the user has seen. */
-export const enterActivity = (fields: {
-  activityId: Id
-  registerInfo: string
-  customInfo: string
-  entryPrice: number
-}) => apiRequest.post('/island/activity/entry', fields)
+export const enterActivity = /* @__PURE__ */ payOnce(
+  ({
+    activityId,
+    registerInfo,
+    customInfo,
+    entryPrice,
+  }: OneActivity & { registerInfo: string; customInfo: string; entryPrice: number }) =>
+    apiRequest.post('/island/activity/entry', { activityId, registerInfo, customInfo, entryPrice }),
+  async ({ islandId, activityId }) => {
+    const hasJoined = async () => (await getActivityInfo({ islandId, activityId })).activity.joined
+    // Who is in already is refused, and doesn't pay.
+    const before = await hasJoined()
+    return async () => (!before && (await hasJoined()) ? { reply: undefined } : undefined)
+  },
+)
 export const listActivityJoiners = (fields: Cursor & { activityId: Id }) =>
   apiRequest.post<CursorPage<ActivityJoiner>>('/island/activity/joiners', fields, {
     needs: { list: [{ id: 0, userInfo: {} }] },

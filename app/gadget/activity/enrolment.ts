@@ -10,7 +10,7 @@ import { checkSignedIn, kivoJump } from '../runtime/navigation'
 import { currentRoute } from '../runtime/router'
 import { useSave } from '../runtime/save'
 import { GET_COMMON_ISLAND_INFO } from '../runtime/store'
-import { enterActivity, getActivityInfo, type Activity } from './api'
+import { enterActivity, type Activity } from './api'
 import { enrolText } from './texts'
 
 const TOO_FEW_BELLS = 5001009
@@ -70,12 +70,11 @@ export function useEnrolment(
     const { id, islandId, entryPrice } = shown
     let refusal: number | undefined
     const request = () =>
-      enterActivity({ activityId: id, ...answers, entryPrice }).catch((error: ApiError) => {
+      enterActivity({ islandId, activityId: id, ...answers, entryPrice }).catch((error: ApiError) => {
         refusal = error.status
         throw error
       })
-    const trace = async () => (await getActivityInfo({ islandId, activityId: id })).activity.joined
-    if (await save(request, '报名中', { trace })) return true
+    if (await save(request, '报名中')) return true
 
     if (refusal === TOO_FEW_BELLS && canBuy) {
       const wish = { price: entryPrice, groupId: islandId, initiative: 0, frompage: FROM_ACTIVITY } as const

@@ -1,5 +1,8 @@
+import { payOnce } from '@/core/outcome'
+import { pointsCalls } from '@/core/points'
 import type { Replies } from '@/core/replies'
 import type { Flag, Id, PointsConfig, PointsInfo } from '@/core/types'
+import { getPointsBaseInfo } from '../runtime/api'
 import { WHOLE_LIST, type Cursor } from '../runtime/api/common'
 import { apiRequest } from '../runtime/requests'
 
@@ -93,10 +96,18 @@ export const updatePointsInviteConfig = (
 export const updatePointsQueryConfig = (fields: Rule<'enabledQueryPoints', 'queryKeyword'>) =>
   apiRequest.post<Configured>('/kivo/points/config/update/query', fields)
 
-export const chargeIslandPoints = (fields: InIsland & { point: string }) =>
-  apiRequest.post('/kivo/points/island/charge', fields)
-export const burnIslandPoints = (fields: InIsland & { point: string }) =>
-  apiRequest.post('/kivo/points/island/burn', fields)
+/** An island's pool has no bills: the change counts as done when the total differs by just this amount. */
+const poolCall = (path: string, sign: bigint) =>
+  payOnce(
+    (fields: InIsland & { point: string }) => apiRequest.post(path, fields),
+    async ({ islandId, point }) => {
+      const total = async () => BigInt((await getPointsBaseInfo({ islandId })).pointsInfo?.totalPoint ?? 0)
+      const after = (await total()) + sign * BigInt(point)
+      return async () => ((await total()) === after ? { reply: undefined } : undefined)
+    },
+  )
+export const chargeIslandPoints = /* @__PURE__ */ poolCall('/kivo/points/island/charge', 1n)
+export const burnIslandPoints = /* @__PURE__ */ poolCall('/kivo/points/island/burn', -1n)
 export const reinvitePointsBot = (fields: InIsland) =>
   apiRequest.post('/kivo/points/island/re-invite-bot', fields)
 
@@ -114,11 +125,7 @@ export const listPointsBillFilters = () =>
 export const getPointsAccountInfo = (fields: InIsland & { memberUid: Id }) =>
   apiRequest.post<Replies['/kivo/points/account/info']>('/kivo/points/account/info', fields)
 
-/** A grant, or with a leading "-" a deduction. */
-export const changeMemberPoints = (fields: InIsland & { points: string; memberUid: Id }) =>
-  apiRequest.post('/kivo/points/member/change-points', fields)
-export const transferMemberPoints = (fields: InIsland & { points: string; toUid: Id }) =>
-  apiRequest.post('/kivo/points/member/transfer-points', fields)
+export const { changeMemberPoints, transferMemberPoints } = /* @__PURE__ */ pointsCalls(apiRequest.post)
 
 export const getPointsIslandInfo = (fields: InIsland) =>
   apiRequest.post<IslandPointsOverview>('/kivo/points/island/info', fields, {

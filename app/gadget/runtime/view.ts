@@ -98,17 +98,43 @@ export function useViewQuery(): Readonly<Ref<ViewQuery>> {
 
 /**
  * Loads what a view shows, again at each showing. What was loaded stays in sight meanwhile, unless the address names
- * something else now. Late replies are dropped.
+ * something else now. Late replies are dropped. `load` writes nothing: that is for `onLoaded`, which hears only of
+ * replies that count.
  */
-export function useViewLoad<T>(load: (query: ViewQuery) => Promise<T>) {
+export function useViewLoad<T>(load: (query: ViewQuery) => Promise<T>, onLoaded?: (record: T) => void) {
   const query = shallowRef<ViewQuery>({})
-  const { data, state, reload } = useLoad(() => load(query.value))
+  const { data, state, reload, drop } = useLoad(() => load(query.value), onLoaded)
   onShown((shown, isOther) => {
     if (isOther) data.value = undefined
     query.value = shown
     void reload()
   })
-  return { query: query as Readonly<Ref<ViewQuery>>, data, state, reload }
+  return { query: query as Readonly<Ref<ViewQuery>>, data, state, reload, drop }
+}
+
+/**
+ * A form over a stored record. Each visit begins without one, and it is filled once, from a record that was asked for
+ * then: nobody types before, and no late reply writes into it. On the way back from one of the `visited` views, by
+ * route names, it is as it was left.
+ */
+export function useViewForm<T, Form extends object>(
+  load: (query: ViewQuery) => Promise<T>,
+  formOf: (record: T) => Form,
+  visited: string[] = [],
+) {
+  const query = shallowRef<ViewQuery>({})
+  const form = ref() as Ref<Form | undefined>
+  const { data, state, reload } = useLoad(
+    () => load(query.value),
+    (record) => (form.value = formOf(record)),
+  )
+  onFresh(visited, (fresh) => {
+    query.value = fresh
+    data.value = undefined
+    form.value = undefined
+    void reload()
+  })
+  return { query: query as Readonly<Ref<ViewQuery>>, data, form, state, reload }
 }
 
 /** A clock that stands still while the view is hidden. It also ticks when the view shows. */

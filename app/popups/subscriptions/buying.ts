@@ -1,5 +1,4 @@
 import {
-  getLastBellPayment,
   getChannelDetail,
   getSubscriptionPackDetail,
   subscribeChannel,
@@ -8,7 +7,6 @@ import {
 } from '@/core/api'
 import { ApiError } from '@/core/http'
 import { openers } from '@/core/openers'
-import { sendOnce } from '@/core/outcome'
 import { hideLoading, showLoading, showModal, toast } from '@/core/utils/feedback'
 import { fromHundredths } from '@/core/utils/money'
 
@@ -56,9 +54,9 @@ export async function buy(offer: SubscriptionPack, islandId: number): Promise<bo
       toast('价格变动')
       return false
     }
-    const pay = () =>
-      isPack(offer) ? subscribePack({ packId: id, ...terms }) : subscribeChannel({ channelId: id, ...terms })
-    return await sendOnce(pay, getLastBellPayment)
+    if (isPack(offer)) await subscribePack({ packId: id, ...terms })
+    else await subscribeChannel({ channelId: id, ...terms })
+    return true
   } catch (error) {
     if (error instanceof ApiError && error.status === BALANCE_TOO_LOW) {
       void openers.popupBellRecharge({ price: subscriptionBell, islandId, frompage: FROM_SUBSCRIPTION })

@@ -1,35 +1,12 @@
 import { BIZ_TYPE } from '@/core/constants'
+import { billDetails, type BillDetails, type Person } from '@/core/points'
 import type { PointsBill } from '@/core/types'
 import { DIRECTION_TYPE } from '../api'
-
-interface Person {
-  uid?: number
-  nickname?: string
-}
-interface Details {
-  invite?: { invitee?: Person }
-  transfer?: {
-    from?: Person
-    to?: Person
-    fee?: { fee?: number | string; pointsName?: string; ratio?: number | string }
-  }
-  changeBalance?: { manager?: Person }
-  name?: string
-}
 
 /** A word of a sentence, or somebody whose card it opens. */
 export type BillPart = string | Person
 
-function detailsOf({ desc }: PointsBill): Details {
-  try {
-    const details: unknown = JSON.parse(desc || '{}')
-    return typeof details === 'object' && details !== null ? details : {}
-  } catch {
-    return {}
-  }
-}
-
-function transferParts({ transfer = {} }: Details, direction?: number): BillPart[] {
+function transferParts({ transfer = {} }: BillDetails, direction?: number): BillPart[] {
   const { from = {}, to = {}, fee } = transfer
   if (direction === DIRECTION_TYPE.PUSH) return ['收到', from, '转账']
   if (direction !== DIRECTION_TYPE.POP) return []
@@ -44,7 +21,7 @@ function transferParts({ transfer = {} }: Details, direction?: number): BillPart
 
 /** Says what moved the points. */
 export function billParts(bill: PointsBill): BillPart[] {
-  const details = detailsOf(bill)
+  const details = billDetails(bill)
   switch (bill.bizType) {
     case BIZ_TYPE.SIGN:
       return ['签到']

@@ -1,0 +1,72 @@
+/** Moving points: the same for the client and for its pages, which have a client of the service each. */
+import { BILL_DIRECTION, BIZ_TYPE, STORAGE_UID } from './constants'
+import type { Fields } from './http'
+import { newAmong, payOnce } from './outcome'
+import type { Replies } from './replies'
+import type { Id, PointsBill } from './types'
+
+export interface Person {
+  uid?: number
+  nickname?: string
+}
+/** What a bill says of each kind of entry. */
+export interface BillDetails {
+  invite?: { invitee?: Person }
+  transfer?: {
+    from?: Person
+    to?: Person
+    fee?: { fee?: number | string; pointsName?: string; ratio?: number | string }
+  }
+  changeBalance?: { manager?: Person }
+  name?: string
+}
+export function billDetails({ desc }: PointsBill): BillDetails {
+  try {
+    const details: unknown = JSON.parse(desc || '{}')
+    return typeof details === 'object' && details !== null ? details : {}
+  } catch {
+    return {}
+  }
+}
+
+type Post = <T>(path: string, fields: Fields) => Promise<T>
+
+export function pointsCalls(post: Post) {
+  /** Finds the newest bill of a kind, if this user's own call has left it. */
+  const newBill = (
+    account: { islandId: Id; memberUid: Id; bizType: number },
+    isOwn: (bill: PointsBill, details: BillDetails) => boolean,
+  ) =>
+    newAmong(async () => {
+      const fields = { ...account, type: 2, context: '', size: 20 }
+      const { list } = await post<Replies['/kivo/points/account/bill/flow']>(
+        '/kivo/points/account/bill/flow',
+        fields,
+      )
+      return list.filter((bill) => isOwn(bill, billDetails(bill)))
+    })
+  const me = () => Number(localStorage.getItem(STORAGE_UID))
+
+  return {
+    /** A manager's grant or, with a leading "-", deduction. */
+    changeMemberPoints: payOnce(
+      (fields: { islandId: Id; points: string; memberUid: Id }) =>
+        post('/kivo/points/member/change-points', fields),
+      ({ points, ...member }) =>
+        newBill({ ...member, bizType: BIZ_TYPE.CHANGE }, ({ amount, direction }, { changeBalance }) => {
+          const signed = direction === BILL_DIRECTION.OUT ? -amount : Number(amount)
+          return signed === Number(points) && Number(changeBalance?.manager?.uid) === me()
+        }),
+    ),
+    transferMemberPoints: payOnce(
+      (fields: { islandId: Id; points: string; toUid: Id }) =>
+        post('/kivo/points/member/transfer-points', fields),
+      ({ islandId, toUid }) =>
+        newBill(
+          { islandId, memberUid: me(), bizType: BIZ_TYPE.TRANSFER },
+          ({ direction }, { transfer }) =>
+            direction === BILL_DIRECTION.OUT && Number(transfer?.to?.uid) === Number(toUid),
+        ),
+    ),
+  }
+}
