@@ -211,7 +211,7 @@ test('somebody from outside joins the island on the way, and is asked for a frie
   await button('立即加群').click()
   await button('填写交友卡').click()
   await button('已报名').waitFor()
-  expect(said('kivo.openFirstInputSocialCard')).toHaveLength(1)
+  await expect.poll(() => said('kivo.openFirstInputSocialCard').length).toBe(1)
   expect((await joinersOf(id))?.map((joiner) => joiner.uid)).toEqual([uid])
 
   const owner = await openPage(`?${ISLAND}`)
