@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hold, shots, startKivo } from './harness'
+import { emit, hold, shots, signOut, startKivo } from './harness'
 
 const ISLAND = 1001
 /** As the service writes a set of rights. */
@@ -31,6 +31,11 @@ const channel = (name: string) => page.getByRole('treeitem', { name, exact: true
 const island = async () => {
   const { data } = await owner<{ island: Record<string, unknown> }>(`/island/v3/islands/${ISLAND}`)
   return data.island
+}
+
+async function signIn(name: string) {
+  const { uid, token, nickName } = accountOf(name)
+  await emit(page, 'SET_WX_LOGIN', { account: { uid, nickName }, token })
 }
 
 async function openManagement(name: string) {
@@ -148,6 +153,14 @@ test('a page goes with the right to it, and with the last one the window', async
 
   await openManagement('编辑资料')
   await page.getByLabel('简介').fill('不再有权保存')
+  // Nobody's rights change while nobody is signed in.
+  const signIns = page.getByRole('dialog', { name: '欢迎回到Kivo' })
+  await signOut(page)
+  await signIns.waitFor()
+  await channel('夜谈').waitFor()
+  await signIn(MANAGER)
+  await signIns.waitFor({ state: 'detached' })
+  expect(await page.getByLabel('简介').inputValue()).toBe('不再有权保存')
   const setRights = (permission: string) =>
     owner('/island/v4/islands/roles/edit', {
       islandId: ISLAND,
@@ -173,22 +186,9 @@ test('what belongs to an island or a user closes with it', async () => {
   await managementWindow.waitFor({ state: 'detached' })
 
   const gadget = page.getByRole('region', { name: '应用' })
-  const emit = (name: string, value: unknown) =>
-    page.evaluate(
-      ([name, value]) => {
-        const root = document.querySelector('#root') as unknown as {
-          __vue_app__: {
-            config: { globalProperties: { $bus: { $emit: (name: string, value: unknown) => void } } }
-          }
-        }
-        root.__vue_app__.config.globalProperties.$bus.$emit(name as string, value)
-      },
-      [name, value],
-    )
   const url = `${await page.evaluate(() => location.origin)}/gadget/currency.html#/?islandId=1002`
-  await emit('EVENTBUS_OPEN_GADGET_FRAME', { url })
+  await emit(page, 'EVENTBUS_OPEN_GADGET_FRAME', { url })
   await gadget.waitFor()
-  const { uid, token, nickName } = accountOf(OWNER)
-  await emit('SET_WX_LOGIN', { account: { uid, nickName }, token })
+  await signIn(OWNER)
   await gadget.waitFor({ state: 'detached' })
 })

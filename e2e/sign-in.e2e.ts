@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { shots, startKivo, type Client } from './harness'
+import { emit, hold, shots, signOut, startKivo, type Client } from './harness'
 
 const kivo = await startKivo({ own: true })
 const { order } = kivo
@@ -22,15 +22,6 @@ async function signInByKeyboard(page: Page) {
   await page.keyboard.press('Enter')
   await ownAvatar(page).waitFor()
 }
-
-/** As the settings do it. */
-const signOut = (page: Page) =>
-  page.evaluate(() => {
-    const root = document.querySelector('#root') as unknown as {
-      __vue_app__: { config: { globalProperties: { $store: { dispatch: (name: string) => void } } } }
-    }
-    root.__vue_app__.config.globalProperties.$store.dispatch('LOGOUT')
-  })
 
 async function dragSlider(page: Page) {
   const knob = (await page.getByRole('slider').boundingBox())!
@@ -110,6 +101,17 @@ test('without a network at the start the client waits for it', async () => {
   await signedIn.page.locator('.start-page').waitFor()
   await connect()
   await ownAvatar(signedIn.page).waitFor()
+
+  // Whoever is quicker than the first answer is still signed in.
+  const { page } = signedIn
+  const release = await hold(page, '/minappV2/getUserInfoByToken')
+  await page.reload()
+  const url = `${await page.evaluate(() => location.origin)}/gadget/currency.html#/?islandId=1001`
+  await emit(page, 'EVENTBUS_OPEN_GADGET_FRAME', { url })
+  await page.getByText('正在登录，请稍候').waitFor()
+  expect(await popup(page).count()).toBe(0)
+  release()
+  await page.getByRole('region', { name: '应用' }).waitFor()
   // The page has told of every request that failed.
   await signedIn.close()
 })

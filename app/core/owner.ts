@@ -1,4 +1,4 @@
-import { effectScope, onScopeDispose, watch } from 'vue'
+import { effectScope, onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { store } from './store'
 
 export type Owner = 'user' | 'island'
@@ -33,3 +33,29 @@ export function endWithOwner(end: () => void, owner: Owner = 'user'): () => void
 
 /** Lets a window close with its owner. */
 export const useOwner = (close: () => void, owner?: Owner) => onScopeDispose(endWithOwner(close, owner))
+
+/**
+ * What the open island lets its user do, for a window that stands through a sign-out: while nobody is signed in, and
+ * until the island has been read for whoever signs in, nobody's rights have changed.
+ */
+export function useKeptRights<T>(read: () => T): Readonly<Ref<T>> {
+  const { island, user } = store.state
+  const kept = shallowRef(read())
+  let isKnown = user.user.uid > 0
+  const sync = { flush: 'sync' } as const
+  watch(
+    () => user.user.uid,
+    () => (isKnown = false),
+    sync,
+  )
+  // Each read of the island puts a record of its own there.
+  watch(
+    () => island.island,
+    () => (isKnown = user.user.uid > 0),
+    sync,
+  )
+  watch([read, () => island.island] as const, ([now]) => {
+    if (isKnown) kept.value = now
+  })
+  return kept
+}

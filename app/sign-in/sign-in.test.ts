@@ -2,9 +2,12 @@ import { createApp, h, nextTick, type Component } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import * as api from '@/core/api'
 import { ApiError, httpHooks } from '@/core/http'
-import { registerOpeners } from '@/core/openers'
+import { openers, registerOpeners } from '@/core/openers'
+import { bus } from '@/core/bus'
+import { STORAGE_TOKEN } from '@/core/constants'
 import { CountryCodeList } from './country-codes'
 import PopupLogin from './PopupLogin.vue'
+import { signInOpeners } from './sign-in-popups'
 import ZuManageMobileBinding from './ZuManageMobileBinding.vue'
 import ZuManageMobileValidate from './ZuManageMobileValidate.vue'
 
@@ -208,4 +211,15 @@ describe('the mobile number of an account', () => {
     expect(api.validateSmsCode).toHaveBeenCalledWith({ ...asked, code: '' })
     expect(done).toHaveBeenCalledWith({ mobile: '13900001234', countryCode: '86', code: '' })
   })
+})
+
+test('a stored session is waited for, and a newer request takes the place of an older one', async () => {
+  registerOpeners({ login: signInOpeners.login })
+  localStorage.setItem(STORAGE_TOKEN, 'stored')
+  const asked = [openers.login(), openers.login()]
+  await vi.advanceTimersByTimeAsync(0)
+  expect(document.querySelector('[role=dialog]')).toBeNull()
+  bus.$emit('LOGIN_SUCCESS')
+  expect((await Promise.allSettled(asked)).map(({ status }) => status)).toEqual(['rejected', 'fulfilled'])
+  localStorage.removeItem(STORAGE_TOKEN)
 })

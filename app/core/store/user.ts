@@ -261,10 +261,10 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
 
     async LOGOUT({ commit, dispatch }, { clearIslandInviteCode = false } = {}) {
       await dispatch('QUIT_VOICE_CHANNEL')
-      // Closing the popup without signing in is no failure.
-      openers.login().catch(() => {})
       commit('CLEAR_USER')
       for (const key of [STORAGE_TOKEN, STORAGE_UID, 'user']) localStorage.removeItem(key)
+      // A stored session would be waited for. Closing the popup without signing in is no failure.
+      openers.login().catch(() => {})
       savedSettings.removeLastIslandId()
       savedSettings.removeLastChannelId()
       savedSettings.removeConversations()

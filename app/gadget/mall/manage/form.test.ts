@@ -26,9 +26,12 @@ it.each([
 })
 
 it('writes bells in hundredths, and reads them back', () => {
-  const edited = formOf(stored as unknown as Goods)
-  expect(edited.price).toBe(15)
-  expect(changesOf(edited, ['a', 'b'])).toMatchObject({ price: 1500, images: 'a,b', specRoleIds: '[]' })
+  const before = formOf(stored as unknown as Goods)
+  expect(before.price).toBe(15)
+  // What nobody touched here may have been sold or changed meanwhile.
+  const edited = { ...before, price: '16', specRoleIds: ['4'] }
+  expect(changesOf(edited, ['a', 'b'], before)).toEqual({ price: 1600, images: 'a,b', specRoleIds: '["4"]' })
+  expect(changesOf(before, ['a'], before)).toEqual({})
   expect(complaintOf(formOf({ ...stored, price: 1550 } as unknown as Goods))).toContain('请输入正确商品价格')
 })
 

@@ -68,7 +68,7 @@ export const newForm = ({
 export function formOf({ role, price, payType = PAY_TYPE.currency, ...goods }: Goods): GoodsForm {
   return {
     name: goods.name,
-    images: goods.images ?? [],
+    images: [...(goods.images ?? [])],
     description: goods.description ?? '',
     price: payType === PAY_TYPE.money ? price / HUNDREDTHS : price,
     payType,
@@ -101,8 +101,8 @@ export function complaintOf(form: GoodsForm): string | undefined {
   return undefined
 }
 
-/** The form as the service takes it for goods that there are; `images` are the stored pictures. */
-export function changesOf(form: GoodsForm, images: string[]): GoodsFields {
+/** The form as the service takes it; `images` are the stored pictures. */
+function fieldsOf(form: GoodsForm, images: string[]): GoodsFields {
   const { name, description, price, payType, type, inventory, buyLimit, enableBuyMemo, specRoleIds } = form
   return {
     name,
@@ -117,9 +117,17 @@ export function changesOf(form: GoodsForm, images: string[]): GoodsFields {
   }
 }
 
-/** The same for new goods, with what can't be changed later. */
+/** What to change of goods that there are: their stock falls with each sale, and others manage them too. */
+export function changesOf(form: GoodsForm, images: string[], stored: GoodsForm): Partial<GoodsFields> {
+  const before = fieldsOf(stored, stored.images)
+  const isChanged = ([name, value]: [string, unknown]) =>
+    String(value) !== String(before[name as keyof GoodsFields])
+  return Object.fromEntries(Object.entries(fieldsOf(form, images)).filter(isChanged))
+}
+
+/** What new goods need, with what can't be changed later. */
 export const goodsOf = (form: GoodsForm, images: string[]): NewGoodsFields => ({
-  ...changesOf(form, images),
+  ...fieldsOf(form, images),
   refId: form.refId,
   payType: form.payType,
   validityUnit: VALIDITY_UNIT.day,

@@ -104,16 +104,17 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     const isOpening = shownIslandId.value !== islandId
     const messages = isOpening && prepareMessages(islandId, route.channelId)
     const known = unread.news()
+    const { uid } = store.state.user.user
     const answers = await askForIsland(islandId)
     await messages
-    if (!isNewest()) return
+    // What a visitor may do says nothing of who has signed in since; the sign-in asks again.
+    if (!isNewest() || uid !== store.state.user.user.uid) return
     visitedIslands.set(islandId, answers)
     isFromMemory = false
     await show(islandId, answers)
     if (!isNewest()) return
     if (unread.news() > known) void unread.recount()
 
-    const { uid } = store.state.user.user
     const { isMember } = answers.info
     const ownVoice = answers.channels.find(({ id }) => id === column.voiceChannelId.value)
     if (ownVoice) void store.dispatch('SET_VOICE_CHANNEL_PERMISSION', ownVoice.permission ?? '')
@@ -261,7 +262,15 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   useBus('LOGIN_SUCCESS', refreshData)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', refreshData)
   useBus('NEWWORK_ONLINE', refreshData)
+  /** Who signs in where an island is on show reads it before the broker tells them of changes. */
+  let isAhead = false
+  watch(
+    () => store.state.user.user.uid,
+    () => (isAhead = shownIslandId.value > 0),
+  )
   useBus('MQTT_TOPIC_SUBSCRIBED', () => {
+    if (isAhead) refreshData()
+    isAhead = false
     unread.noteGap()
     if (!newest?.isUnderWay) void unread.recount()
   })
