@@ -6,10 +6,13 @@ import { defineConfig } from 'vitest/config'
 import { fileHeaders } from './contract/content-policy.ts'
 import { settingsForService } from './contract/service-settings.ts'
 import { readSiteSettings } from './dev/run/site-settings.ts'
-import { assemble, markupOf, nameSettings } from './dev/run/web-pages.ts'
+import { assemble, builtSettings, markupOf, nameSettings } from './dev/run/web-pages.ts'
 import { alias, compileVue, pageEntries, pages } from './vite.pages.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** The mode in which the client is built for browsers. */
+export const WEB_MODE = 'web'
 
 /** Puts the emoji pictures beside the page; each loads when it is first shown. */
 export function emojiPictures(): Plugin {
@@ -107,7 +110,15 @@ export default defineConfig({
   root: here('./app/shell'),
   publicDir: here('./static/ui'),
   base: './',
-  plugins: [serveWithPolicy(), compileVue(), pages(), firstPage(), emojiPictures(), gatherFirstModules()],
+  plugins: [
+    builtSettings(readSiteSettings(here('.'))),
+    serveWithPolicy(),
+    compileVue(),
+    pages(),
+    firstPage(),
+    emojiPictures(),
+    gatherFirstModules(),
+  ],
   resolve: { alias },
   // The client offers only the gadgets whose pages are there.
   define: { GADGET_PAGES: JSON.stringify([...pageEntries().keys()]) },

@@ -21,9 +21,10 @@ it('a released copy knows the service that it was built for, and no other', () =
 
 /** The development service's settings as another service could have them. */
 const whole = JSON.parse(
-  JSON.stringify(settingsForService('https://service.example'), (name, value: unknown) =>
-    typeof value === 'string' && /key|secret|passphrase/i.test(name) ? `own ${value}` : value,
-  ).replace('kvdevpartnerkey', 'own'),
+  JSON.stringify(settingsForService('https://service.example'), (name, value: unknown) => {
+    if (name === 'integrity') return 'sha256-oNlhWvZfxh2kUYFL1b9MYXyXMHuPmx2WDLUbU3VPzLQ='
+    return typeof value === 'string' && /key|secret|passphrase/i.test(name) ? `own ${value}` : value
+  }).replace('kvdevpartnerkey', 'own'),
 ) as typeof defaultServiceSettings
 
 it('a release needs every setting, and no address without protection', () => {
@@ -33,7 +34,12 @@ it('a release needs every setting, and no address without protection', () => {
     'webHost.production is missing',
     'broker.path is missing',
   ])
-  expect(settingsFaults(defaultServiceSettings)).toContain('apiHost.production is not reached over https')
+  expect(settingsFaults(defaultServiceSettings)).toEqual(
+    expect.arrayContaining([
+      'apiHost.production is not reached over https',
+      'outsideFiles.trtcWeb.integrity is no digest',
+    ]),
+  )
 })
 
 it('a release has none of the keys of the development service', () => {

@@ -73,6 +73,8 @@ const OWN_POLICIES: Record<string, Record<string, string>> = {
   '/index.html': CLIENT,
   '/template-preview.html': PREVIEW,
 }
+/** Pages that other pages hand something over to, which may do less than those. */
+export const KEPT_PAGES = Object.keys(OWN_POLICIES).filter((path) => OWN_POLICIES[path] !== CLIENT)
 
 /**
  * The headers of every file of the client. The way to the computer lies on the window of the client's own page, so

@@ -14,6 +14,9 @@ const leaves = (value: unknown): unknown[] =>
 /** How settings are called that hold keys. Everybody who has this repository knows those of the development service. */
 const KEYS = /key|passphrase/i
 
+/** Without one a browser would run whatever another maker's host sends. */
+const DIGEST = /^sha(?:256|384|512)-[\w+/]+=*$/
+
 /** What is wrong with the settings for a release: each that is missing, unprotected or known to every developer. */
 export function settingsFaults(
   given: unknown,
@@ -32,5 +35,6 @@ export function settingsFaults(
   if (KEYS.test(name) && leaves(given).some((key) => known.includes(key))) {
     return [`${name} is a key of the development service`]
   }
+  if (name.endsWith('.integrity') && !DIGEST.test(String(given))) return [`${name} is no digest`]
   return JSON.stringify(given).includes('http://') ? [`${name} is not reached over https`] : []
 }

@@ -121,6 +121,11 @@ export interface ServiceSettings {
     attribution: OutsideFile
     /** Defines `_ki` for shared gadget pages, by which they open the phone app. */
     appOpener: OutsideFile
+    /** The web SDKs of the voice services define `AgoraRTC` and `TRTC`, their noise suppression `AIDenoiser` and `RTCAIDenoiser`. */
+    agoraWeb: OutsideFile
+    agoraDenoiser: OutsideFile
+    trtcWeb: OutsideFile
+    trtcDenoiser: OutsideFile
   }
   /** The phone app's key at the attribution service. */
   attributionAppKey: string
@@ -173,6 +178,12 @@ const both = (address: string): HostPair => ({ test: address, production: addres
 
 export const DEFAULT_SERVICE_PORT = 7450
 const local = `http://127.0.0.1:${DEFAULT_SERVICE_PORT}`
+
+/** Serves for both voice services in development. */
+const denoiser: OutsideFile = {
+  url: `${local}/voice-sdk/denoiser.js`,
+  integrity: 'sha256-Bszv2vaTL2sfLg5sq5oEiFaE56mkJ1yOP9fJbWXqdek=',
+}
 
 export const defaultServiceSettings: ServiceSettings = {
   serviceDomain: 'kivo.example',
@@ -275,6 +286,11 @@ export const defaultServiceSettings: ServiceSettings = {
       url: `${local}/sdk/lib/kivoCommon.1.0.6.js`,
       integrity: 'sha256-DWme7w8fGeKqLf08BJjcGHdD124I1XEoOWTf5l3Mxic=',
     },
+    // The build of development knows the digests of these two, which it makes itself.
+    agoraWeb: { url: `${local}/voice-sdk/agora.js`, integrity: '' },
+    agoraDenoiser: denoiser,
+    trtcWeb: { url: `${local}/voice-sdk/trtc.js`, integrity: '' },
+    trtcDenoiser: denoiser,
   },
   attributionAppKey: 'kz3wtu',
   captchaAppKey: 'QRTX7M3K5P2W9Z4H8J6C',

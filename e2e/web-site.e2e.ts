@@ -10,10 +10,11 @@ const client = await kivo.open('阿狸不熬夜')
 const { page } = client
 const site = siteOf(kivo.service.origin)
 
-/** Somebody else's page, which puts its visitors into another account if it can. */
+/** Somebody else's page, which puts its visitors into another account if it can, and has the site run its own script. */
 const stranger = createServer((_request, reply) => {
   reply.setHeader('content-type', 'text/html')
-  reply.end(`<iframe src="${site}/writein/tk.html#token=theirs&uid=1"></iframe>`)
+  const taken = ['/writein/tk.html#token=theirs&uid=1', '/web/template-preview.html']
+  reply.end(taken.map((path) => `<iframe src="${site}${path}"></iframe>`).join(''))
 })
 await new Promise<void>((listening) => stranger.listen(0, '127.0.0.1', listening))
 afterAll(() => void stranger.close().closeAllConnections())
@@ -40,6 +41,20 @@ test('the site that the client shows knows who has signed in, whatever strangers
   // The page has done its work when the address no longer tells the values.
   await expect.poll(() => frame.childFrames()[0]?.url()).toBe(`${site}/writein/tk.html`)
   expect(await stored()).toEqual(session)
+  await expect.poll(() => frame.childFrames()[1]?.url()).toBe('chrome-error://chromewebdata/')
+})
+
+test('the script of a template runs from nowhere, whoever hands it over', async () => {
+  const preview = await kivo.openInBrowser('/web/template-preview.html', '阿狸不熬夜')
+  const origin = await preview.evaluate(
+    (template) =>
+      new Promise((heard) => {
+        addEventListener('message', ({ data }) => data !== template && heard(data))
+        postMessage(template, '*')
+      }),
+    '<script>top.postMessage(origin, "*")</script>',
+  )
+  expect(origin).toBe('null')
 })
 
 test('the web home loads only when somebody goes there', async () => {

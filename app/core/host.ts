@@ -45,7 +45,7 @@ export const host = {
   createTrtcEngine: () => bridge?.createTrtcEngine(),
   loadMusicHook: () => bridge?.loadMusicHook(),
   platform: bridge?.platform ?? 'linux',
-  appVersion: bridge?.appVersion ?? '1.0.0',
+  appVersion: bridge?.appVersion ?? String(import.meta.env.VERSION ?? '1.0.0'),
 }
 
 /** Hears a host message for as long as the calling component lives. */

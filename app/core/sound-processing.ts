@@ -1,5 +1,6 @@
 import { store } from './store'
 import type { VoiceSettings } from './types'
+import { isDesktopClient } from './utils/environment'
 import { toast } from './utils/feedback'
 
 type Processing = 'replyEliminate' | 'noiseReduction' | 'enhancement' | 'deepLearningDenoise'
@@ -11,7 +12,9 @@ function save(settings: Partial<Pick<VoiceSettings, Processing>>): void {
 
 /** Changes one step of what happens to the microphone's sound, also while the user talks. */
 export function switchProcessing(step: Processing, on: boolean): void {
-  if (step === 'deepLearningDenoise') {
+  if (!isDesktopClient) {
+    save({ [step]: Number(on) })
+  } else if (step === 'deepLearningDenoise') {
     // Smart and plain noise reduction exclude each other.
     save({ deepLearningDenoise: Number(on), noiseReduction: Number(!on) })
     if (on) toast('智能降噪将在下次进入频道时生效')

@@ -61,7 +61,7 @@ requestHooks.useRecovered = (retry) => {
   useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)
   useBus('SERVICE_ANSWERS', retry)
 }
-voiceHooks.load = () => import('@/voice')
+voiceHooks.load = async () => (await import('@/voice')).startVoice()
 
 for (const [name, directive] of Object.entries(directives)) app.directive(name, directive)
 app.directive('loading', vLoading)

@@ -1,4 +1,5 @@
-import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router'
+import { createRouter, createWebHashHistory, createWebHistory, type RouteRecordRaw } from 'vue-router'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import ChannelRoutePage from '@/islands/channel/ChannelRoutePage.vue'
 import SignedInFrame from '@/islands/frame/SignedInFrame.vue'
@@ -16,10 +17,14 @@ function leaveNowhere(): string {
 }
 const nowhere = { component: later, beforeEnter: leaveNowhere }
 
+/** In a browser the site has a home of its own at its root. */
+const HOME = isDesktopClient ? '/' : '/web/'
+
 // Where a signed-in user starts is there at once; other views load when they are opened.
 const routes: RouteRecordRaw[] = [
   // The desktop starts here as well, but goes on to where it was left before anything of this page loads.
-  { path: '/', name: 'webHome', component: () => import('./web/WebHome.vue') },
+  { path: HOME, name: 'webHome', component: () => import('./web/WebHome.vue') },
+  ...(isDesktopClient ? [] : [{ path: '/', redirect: HOME }]),
   { path: '/about-us', name: 'aboutUs', component: () => import('./web/AboutUs.vue') },
   {
     path: '/channel',
@@ -102,7 +107,13 @@ const routes: RouteRecordRaw[] = [
   { ...nowhere, path: '/:rest(.*)*' },
 ]
 
-export const router = createRouter({ history: createWebHashHistory(), routes })
+const history = isDesktopClient ? createWebHashHistory() : createWebHistory()
+export const router = createRouter({ history, routes })
+
+if (!isDesktopClient) {
+  // Older links name the view in the fragment of the home.
+  router.beforeEach(({ fullPath }) => /^\/web\/#(\/.*)/.exec(fullPath)?.[1])
+}
 
 /** A view whose files can't be loaded leaves this page in its place, and the way to the others. */
 router.onError((_error, { name }) => {

@@ -5,17 +5,12 @@ import { RTC_TYPE } from '@/core/voice-controller'
 import { AgoraNativeRtcClient } from './agora-client'
 import { RtcClient } from './rtc-client'
 import { TrtcNativeRtcClient } from './trtc-client'
-
-/** The browser build's own clients, which the desktop never loads. */
-async function loadWebClients(): Promise<typeof import('./web') | undefined> {
-  return isDesktopClient ? undefined : import('./web')
-}
-const web = await loadWebClients()
+import { AgoraWebRtcClient, TrtcWebRtcClient } from './web'
 
 /** Makes the client of the voice service that the type names. In a browser it belongs to the user and the token. */
 export function createRtcClient(rtcType: number, uid: number, token: string): RtcClient {
   const isTrtc = rtcType === RTC_TYPE.trtc
-  if (web) return isTrtc ? new web.TrtcWebRtcClient(uid, token) : new web.AgoraWebRtcClient()
+  if (!isDesktopClient) return isTrtc ? new TrtcWebRtcClient(uid, token) : new AgoraWebRtcClient()
 
   const { appDataPath } = store.state.common
   if (isTrtc) {

@@ -87,4 +87,6 @@ export class RtcClient {
   onGroupAudioVolumeIndication(_callback: (reports: VolumeReport[]) => void): void {}
   onPlaybackDeviceChanged(_callback: (change: DeviceChange) => void): void {}
   onMicrophoneChanged(_callback: (change: DeviceChange) => void): void {}
+  /** The browser doesn't give the page a microphone, or takes it away. */
+  onMicrophoneRefused(_callback: () => void): void {}
 }

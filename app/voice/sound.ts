@@ -80,6 +80,11 @@ export abstract class VoiceSound {
     client.onGroupAudioVolumeIndication(createSpeakingWatch(client.loudest, () => this._canSpeak()))
     client.onMicrophoneChanged((change) => void this.#onMicrophoneChanged(change))
     client.onPlaybackDeviceChanged((change) => void this.#onPlaybackDeviceChanged(change))
+    client.onMicrophoneRefused(() => {
+      if (!voice.isMic) return
+      toast({ message: '浏览器不允许使用麦克风，请在地址栏中允许后再打开', type: 'error' })
+      void this.switchMic(false)
+    })
     void this.getMicDevices()
     void this.getPlaybackDevices()
   }
@@ -213,7 +218,9 @@ export abstract class VoiceSound {
     if (voice.voiceState && devices.length === 0) {
       void openers.dialogHelper({
         title: 'Kivo没有找到你的麦克风',
-        content: '请点击下方按钮帮助Kivo找到你的麦克风',
+        content: isDesktopClient
+          ? '请点击下方按钮帮助Kivo找到你的麦克风'
+          : '请接好麦克风，并在浏览器的地址栏中允许Kivo使用它',
         btnText: '如何找到麦克风',
         path: '/a?id=241257739567820800',
       })

@@ -7,6 +7,7 @@ import { defaultServiceSettings, type ServiceSettings } from '../../contract/ser
 import { root } from '../desktop/root'
 import { PAGE_FOLDERS, SITE_FOLDERS } from './page-folders'
 import { SITE_SETTINGS } from './site-settings'
+import { builtOutsideFiles } from './web-voice'
 
 const isSource = (file: string) => !file.endsWith('.test.ts')
 
@@ -29,7 +30,7 @@ const stampOf = (part: string) => join(root, '.cache', `${part}.built`)
 
 /** Clears `dist`, which also holds parts of earlier builds, and has everything in it built anew. */
 export function clearBuild(): void {
-  for (const part of ['desktop', 'ui', 'pages', 'site']) rmSync(stampOf(part), { force: true })
+  for (const part of ['desktop', 'ui', 'web', 'pages', 'site']) rmSync(stampOf(part), { force: true })
   rmSync(join(root, 'dist'), { recursive: true, force: true })
 }
 
@@ -154,7 +155,12 @@ const buildPart = (part: string, config: string, sources: string[], folders: str
 function siteSettings(): ServiceSettings {
   const { site, ...others } = defaultServiceSettings
   const handOverOrigins = [...site.handOverOrigins, 'http://app.localhost']
-  return { ...others, site: { ...site, handOverOrigins }, ...JSON.parse(process.env.KIVO_SETTINGS || '{}') }
+  return {
+    ...others,
+    site: { ...site, handOverOrigins },
+    outsideFiles: builtOutsideFiles(),
+    ...JSON.parse(process.env.KIVO_SETTINGS || '{}'),
+  }
 }
 
 /** Leaves the settings for the build of the site; unchanged ones are no reason to build it again. */
@@ -167,8 +173,8 @@ function leaveSiteSettings(settings: ServiceSettings): void {
 }
 
 /**
- * The interface, as the `app` scheme serves it: the client, and the web pages beside it. The web site, which is built
- * with it, knows only the service of the given settings.
+ * The interface, as the `app` scheme serves it: the client, and the web pages beside it. The web site and the client in a
+ * browser, which are built with it, know only the service of the given settings.
  */
 export async function buildUi(settings = siteSettings()): Promise<void> {
   leaveSiteSettings(settings)
@@ -195,10 +201,12 @@ export async function buildUi(settings = siteSettings()): Promise<void> {
     ...SITE_FOLDERS,
   ])
   const web = ['dev/run/web-pages.ts', SITE_SETTINGS]
+  const client = ['static/ui', ...web, ...ofClient]
   try {
     await Promise.all([
-      buildPart('ui', 'vite.config.ts', ['static/ui', ...web, ...ofClient], ['assets']),
-      buildPart('pages', 'vite.pages.ts', ofPages, ['page-assets', ...PAGE_FOLDERS]),
+      buildPart('ui', 'vite.config.ts', client, ['assets']),
+      buildPart('web', 'vite.web.ts', ['vite.web.ts', 'package.json', ...client], ['../web/assets']),
+      buildPart('pages', 'vite.pages.ts', [...web, ...ofPages], ['page-assets', ...PAGE_FOLDERS]),
       buildPart('site', 'vite.site.ts', ['vite.site.ts', ...web, ...ofSite], []),
     ])
   } finally {

@@ -1,9 +1,9 @@
-import { createHash } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { buildSync } from 'esbuild'
-import { build, type InlineConfig } from 'vite'
+import { build, type InlineConfig, type Plugin } from 'vite'
 import type { ServiceSettings } from '../../contract/service-settings.ts'
 
 /** The pages run in the browsers of strangers, in-app browsers of older phones among them. */
@@ -74,9 +74,27 @@ export function assemble(file: string, app: string, define: Texts, given: Texts 
   )
 }
 
+/** Modules that stand for those whose addresses end with their names. */
+const standingFor = (name: string, modules: Record<string, string>): Plugin => ({
+  name,
+  enforce: 'pre',
+  resolveId(id) {
+    const found = Object.keys(modules).find((module) => id.endsWith(module))
+    return found && `\0${found}`
+  },
+  load: (id) => modules[id.slice(1)],
+})
+
+/** Has the code of a build know these settings, and none of the development service. */
+export const builtSettings = (settings: ServiceSettings): Plugin => ({
+  ...standingFor('service-settings', {
+    'contract/service-settings': `export const defaultServiceSettings = ${JSON.stringify(settings)}`,
+  }),
+  apply: 'build',
+})
+
 const CACHE = resolve(import.meta.dirname, '../../.cache/markup')
 const ENTRY = 'virtual:markup'
-const SETTINGS = 'contract/service-settings'
 
 /**
  * The markup of a component before any script has run, as a page can hold it until the component itself is there. Its
@@ -88,35 +106,25 @@ export async function markupOf(
   settings: ServiceSettings,
   config: Pick<InlineConfig, 'root' | 'publicDir' | 'plugins' | 'resolve' | 'define'>,
 ): Promise<string> {
-  const modules: Record<string, string> = {
-    [SETTINGS]: `export const defaultServiceSettings = ${JSON.stringify(settings)}`,
-    [ENTRY]: `import { createSSRApp } from 'vue'
-      import { renderToString } from 'vue/server-renderer'
-      import component from ${JSON.stringify(component)}
-      export const render = (props) => renderToString(createSSRApp(component, props))`,
-  }
+  const entry = `import { createSSRApp } from 'vue'
+    import { createMemoryHistory, createRouter } from 'vue-router'
+    import { renderToString } from 'vue/server-renderer'
+    import component from ${JSON.stringify(component)}
+    const routes = [{ path: '/:place(.*)', component }]
+    const router = createRouter({ history: createMemoryHistory(), routes })
+    export const render = (props) => renderToString(createSSRApp(component, props).use(router))`
   const built = await build({
     ...config,
     configFile: false,
     logLevel: 'error',
-    plugins: [
-      config.plugins,
-      {
-        name: 'markup',
-        enforce: 'pre',
-        resolveId(id) {
-          const name = Object.keys(modules).find((module) => id.endsWith(module))
-          return name && `\0${name}`
-        },
-        load: (id) => modules[id.slice(1)],
-      },
-    ],
+    plugins: [config.plugins, builtSettings(settings), standingFor('markup', { [ENTRY]: entry })],
     ssr: { noExternal: true },
     build: { ssr: true, write: false, rolldownOptions: { input: ENTRY, output: { codeSplitting: false } } },
   })
   const [chunk] = 'output' in built ? built.output : []
   if (chunk?.type !== 'chunk') throw new Error(`${component} gives no markup`)
-  const file = join(CACHE, `${createHash('sha1').update(chunk.code).digest('hex')}.mjs`)
+  // Several builds make theirs at the same time.
+  const file = join(CACHE, `${randomUUID()}.mjs`)
   mkdirSync(CACHE, { recursive: true })
   writeFileSync(file, chunk.code)
   const { render } = (await import(pathToFileURL(file).href)) as {

@@ -1,6 +1,7 @@
 import { connect, type MqttClient } from 'mqtt'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { defaultServiceSettings } from '../../contract/service-settings'
+import { builtOutsideFiles } from '../run/web-voice'
 import type { Item } from './broker'
 import { createCaller, signForm } from './caller'
 import { routesOf } from './http'
@@ -288,8 +289,8 @@ it('refuses, delays and cuts the next calls of a path on demand', async () => {
 })
 
 it('serves outside files that match the digests of the settings', () => {
-  const { outsideFiles, site } = defaultServiceSettings
-  for (const { url, integrity } of [...Object.values(outsideFiles), site.commonScript]) {
+  const { commonScript } = defaultServiceSettings.site
+  for (const { url, integrity } of [...Object.values(builtOutsideFiles()), commonScript]) {
     const { pathname } = new URL(url)
     expect(`${pathname} ${integrity}`).toBe(`${pathname} ${digestOf(pathname)}`)
   }

@@ -35,6 +35,8 @@ export default async function setup({ provide }: TestProject): Promise<() => Pro
     executablePath: findChromium(),
     args: [
       '--lang=zh-CN',
+      // It beeps twice a second.
+      '--use-fake-device-for-media-stream',
       // The pages come from the test itself, which Chromium takes for somewhere outside this machine. Each has a
       // context of its own, where a process that is kept ready for another page starts in vain.
       '--disable-features=LocalNetworkAccessChecks,SpareRendererForSitePerProcess',

@@ -33,7 +33,7 @@ process.env.PLAYWRIGHT_SKIP_NAVIGATION_CHECK = '1'
  * Journeys cause these themselves: those that cut the network, or cut and refuse a request, and those that post markup
  * with handlers, which the browser notes already where the client only reads it.
  */
-const CAUSED = new RegExp(
+export const CAUSED = new RegExp(
   [
     '开发服务按要求拒绝了这次请求',
     'net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE|CONTENT_LENGTH_MISMATCH|CONNECTION_\\w+|SOCKET_NOT_CONNECTED)',

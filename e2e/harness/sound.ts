@@ -1,19 +1,21 @@
-import type { Client } from './kivo'
+import type { Page } from 'playwright-core'
 
 /** When something comes out of the client's speaker, or 0. The test microphones beep twice a second. */
-export const nextSound = ({ page }: Client, patience = 1200): Promise<number> =>
+export const nextSound = ({ page }: { page: Page }, patience = 1200): Promise<number> =>
   page.evaluate(async (limit) => {
-    const speaker = document.querySelector<HTMLAudioElement>('audio[data-voice=speaker]')!
+    // A browser has one for each voice service.
+    const speakers = [...document.querySelectorAll<HTMLAudioElement>('audio[data-voice=speaker]')]
+    const stream = () => speakers.find(({ srcObject }) => srcObject)?.srcObject
     const start = Date.now()
     const pause = () => new Promise((resolve) => setTimeout(resolve, 10))
     // Outside a channel the speaker is off.
-    while (!speaker.srcObject) {
+    while (!stream()) {
       if (Date.now() - start >= limit) return 0
       await pause()
     }
     const context = new AudioContext()
     const meter = new AnalyserNode(context, { fftSize: 16384 })
-    context.createMediaStreamSource(speaker.srcObject as MediaStream).connect(meter)
+    context.createMediaStreamSource(stream() as MediaStream).connect(meter)
     const samples = new Float32Array(meter.fftSize)
     const isLoud = () => {
       meter.getFloatTimeDomainData(samples)
@@ -25,4 +27,4 @@ export const nextSound = ({ page }: Client, patience = 1200): Promise<number> =>
     return heard
   }, patience)
 
-export const hearsSomebody = async (client: Client): Promise<boolean> => (await nextSound(client)) > 0
+export const hearsSomebody = async (client: { page: Page }): Promise<boolean> => (await nextSound(client)) > 0

@@ -4,6 +4,7 @@ import { HIDDEN_NEW_AUDIO_DEVICE_TIP, VOICE_PATTERN } from '../constants'
 import { authPermission, type PermissionValue } from '../permission'
 import { jsonStorage } from '../storage'
 import type { AudioDevice, VoiceSettings, VoiceState } from '../types'
+import { toast } from '../utils/feedback'
 import {
   getVoiceController,
   loadVoiceController,
@@ -355,7 +356,8 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
     async JOIN_VOICE_CHANNEL({ commit }, { channelId, permission, hasPassword, managerMove = '' }) {
       commit('SWITCH_LOOPBACK_RECORDING', NOTHING_SHARED)
       const controller = await loadVoiceController()
-      await controller?.joinChannel(channelId, permission, hasPassword, managerMove)
+      if (!controller) return toast({ message: '语音组件没有加载成功，请重试', type: 'error' })
+      await controller.joinChannel(channelId, permission, hasPassword, managerMove)
     },
     async QUIT_VOICE_CHANNEL({ commit }) {
       commit('SWITCH_LOOPBACK_RECORDING', NOTHING_SHARED)

@@ -1,6 +1,10 @@
 import { IS_TEST } from '../constants'
 
-export const isDesktopClient = true
+/**
+ * Whether this is the desktop client and not the one in a browser. Each is built from the same sources and goes without
+ * what stands behind the other one's value.
+ */
+export const isDesktopClient = import.meta.env.MODE !== 'web'
 /** Several users in one browser exist only in a browser build. */
 export const isMultiUserMode = false
 

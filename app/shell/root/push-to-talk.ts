@@ -97,7 +97,8 @@ export function usePushToTalk(): void {
     useHostMessage('EVENT_KEY_UP', release)
     useHostMessage('EVENT_MOUSE_UP', release)
   } else {
-    const press = (event: KeyboardEvent | MouseEvent) => handleKeyDown(pageKey(event))
+    // With the microphone off the key is free for typing.
+    const press = (event: KeyboardEvent | MouseEvent) => voice.isMic && handleKeyDown(pageKey(event))
     const release = (event: KeyboardEvent | MouseEvent) => handleKeyUp(pageKey(event))
     const early = { capture: true }
     useListener('keydown', press, early)

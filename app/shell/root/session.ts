@@ -8,7 +8,7 @@ import { useListener, useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { store } from '@/core/store'
-import { isOnWebSite } from '@/core/utils/link-kinds'
+import { isDesktopClient } from '@/core/utils/environment'
 import { lastPath } from '../last-path'
 import { firstIslandShown, firstViewShown } from './first-view'
 
@@ -30,7 +30,7 @@ function writePCUserToken(): void {
 
 /** Opens the client where the user left it; the web version opens at the address of the visitor's link. */
 export function openFirstView(): void {
-  if (!isOnWebSite(new URL(location.href))) void navigation.push(lastPath())
+  if (isDesktopClient) void navigation.push(lastPath())
 }
 
 /** Takes the stored session up and follows the signed-in user from then on. */

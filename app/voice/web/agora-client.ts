@@ -100,7 +100,8 @@ export class AgoraWebRtcClient extends WebRtcClient {
     this.#isSpeaking = true
     if (this.#local || this.#isMaking || !this.#client || !this.isInRoom) return
     this.#isMaking = true
-    await this.#makeLocal(this.#client, config).finally(() => (this.#isMaking = false))
+    await this.#makeLocal(this.#client, config).catch((error: unknown) => this.explainSilence(error))
+    this.#isMaking = false
   }
 
   async #makeLocal(client: AgoraWebClient, config: MicConfig): Promise<void> {
@@ -109,7 +110,7 @@ export class AgoraWebRtcClient extends WebRtcClient {
     if (config.deepLearningDenoise) {
       const processor = this.#denoiser!.createProcessor()
       track.pipe(processor).pipe(track.processorDestination)
-      await processor.enable()
+      await processor.enable().catch(logFailure('the noise suppression'))
     }
     // The microphone may have been closed while it still opened.
     if (!this.#isSpeaking) return track.close()
@@ -121,7 +122,7 @@ export class AgoraWebRtcClient extends WebRtcClient {
   override setMicConfig(config: MicConfig): void {
     if (!this.#local) return
     this.#closeLocal()
-    this.switchLocalAudioStream(true, config).catch(() => {})
+    void this.switchLocalAudioStream(true, config)
   }
   override switchPlayback(on: boolean): void {
     for (const { audioTrack } of this.#client?.remoteUsers ?? []) {

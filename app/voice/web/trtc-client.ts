@@ -3,7 +3,7 @@ import type { AudioDevice } from '@/core/types'
 import type { NetworkQuality } from '../constants'
 import type { MicConfig, RtcStatsReport, VolumeReport } from '../rtc-client'
 import { networkQuality } from '../sdk'
-import type { TrtcLocalStream, TrtcStream, TrtcWebClient } from './sdks'
+import type { TrtcEventValues, TrtcLocalStream, TrtcStream, TrtcWebClient } from './sdks'
 import { assetsPath, logFailure, WebRtcClient, withoutDefault } from './web-client'
 
 /** The element in which the SDK plays voices. */
@@ -11,13 +11,14 @@ const PLACE = 'app'
 const VOLUME_INTERVAL = 500
 /** What the SDK sends, which it doesn't tell. */
 const BIT_RATE = 48
-const BUSY_DEVICE = 'NotReadableError'
 
 /** Carries channels over TRTC's web SDK. */
 export class TrtcWebRtcClient extends WebRtcClient {
   readonly #userId: string
-  readonly #client: TrtcWebClient
-  readonly #denoiser: Promise<{ process(stream: TrtcLocalStream): Promise<void> }>
+  readonly #listens: ((client: TrtcWebClient) => void)[] = []
+  #userSig = ''
+  #client?: TrtcWebClient
+  #denoiser?: Promise<{ process(stream: TrtcLocalStream): Promise<void> }>
   readonly #remote = new Map<string, TrtcStream>()
   #local?: TrtcLocalStream
   #isMaking = false
@@ -26,25 +27,45 @@ export class TrtcWebRtcClient extends WebRtcClient {
 
   constructor(uid: number, userSig: string) {
     super()
-    const { trtcSdkAppId: sdkAppId } = settings
-    const userId = String(uid)
-    this.#userId = userId
-    this.#client = window.TRTC.createClient({ mode: 'rtc', sdkAppId, userId, userSig, useStringRoomId: true })
-    this.#client.on('stream-added', ({ stream }) => {
+    this.#userId = String(uid)
+    this.#listen('stream-added', ({ stream }) => {
       this.#remote.set(stream.getId(), stream)
-      this.#client.subscribe(stream).catch(logFailure('subscribing to a voice'))
+      this.#client?.subscribe(stream).catch(logFailure('subscribing to a voice'))
     })
-    this.#client.on('stream-subscribed', ({ stream }) => {
+    this.#listen('stream-subscribed', ({ stream }) => {
       this.#play(stream)
       this.applyVolumes(Number(stream.getUserId()))
     })
-    this.#client.on('stream-removed', ({ stream }) => {
+    this.#listen('stream-removed', ({ stream }) => {
       this.#remote.delete(stream.getId())
       stream.stop()
     })
+    // After a reload the token comes only with the way into the channel.
+    if (userSig) this.#identify(userSig)
+  }
+
+  #listen<K extends keyof TrtcEventValues>(event: K, listener: (value: TrtcEventValues[K]) => void): void {
+    const listen = (client: TrtcWebClient) => client.on(event, listener)
+    this.#listens.push(listen)
+    if (this.#client) listen(this.#client)
+  }
+
+  /** Makes the SDK's client, which keeps the token that it was made with. */
+  #identify(userSig: string): void {
+    this.#drop()
+    const { trtcSdkAppId: sdkAppId } = settings
+    const user = { sdkAppId, userId: this.#userId, userSig }
+    this.#userSig = userSig
+    this.#client = window.TRTC.createClient({ mode: 'rtc', ...user, useStringRoomId: true })
+    for (const listen of this.#listens) listen(this.#client)
     const denoiser = new window.RTCAIDenoiser({ assetsPath: assetsPath('trtc/assets') })
-    this.#denoiser = denoiser.createProcessor({ sdkAppId, userId, userSig })
+    this.#denoiser = denoiser.createProcessor(user)
     this.#denoiser.catch(logFailure('the noise suppression'))
+  }
+  #drop(): void {
+    this.#client?.off('*')
+    this.#closeLocal()
+    this.#client?.destroy()
   }
 
   #play(stream: TrtcStream): void {
@@ -53,19 +74,19 @@ export class TrtcWebRtcClient extends WebRtcClient {
 
   override async release(): Promise<void> {
     await super.release()
-    this.#client.off('*')
-    this.#closeLocal()
-    this.#client.destroy()
+    this.#drop()
   }
 
-  override async joinChannel(_token: string, channelName: string): Promise<boolean> {
-    await this.#client.join({ roomId: channelName, role: 'anchor' })
-    this.isInRoom = true
-    return true
+  override async joinChannel(token: string, channelName: string): Promise<boolean> {
+    if (token && token !== this.#userSig) this.#identify(token)
+    await this.#client?.join({ roomId: channelName, role: 'anchor' })
+    this.isInRoom = this.#client !== undefined
+    return this.isInRoom
   }
   override leaveChannel(): void {
     this.isInRoom = false
-    this.#client.leave().catch(logFailure('leaving'))
+    this.#remote.clear()
+    this.#client?.leave().catch(logFailure('leaving'))
     this.#closeLocal()
   }
   #closeLocal(): void {
@@ -74,7 +95,7 @@ export class TrtcWebRtcClient extends WebRtcClient {
     this.#local = undefined
   }
   override enableAudioVolumeIndication(): void {
-    this.#client.enableAudioVolumeEvaluation(VOLUME_INTERVAL)
+    this.#client?.enableAudioVolumeEvaluation(VOLUME_INTERVAL)
   }
 
   override setMicVolume(volume: number): void {
@@ -101,10 +122,7 @@ export class TrtcWebRtcClient extends WebRtcClient {
     this.#isSpeaking = on
     if (on && this.isInRoom && !this.#local && !this.#isMaking) {
       this.#isMaking = true
-      await this.#makeLocal(config).catch((error: unknown) => {
-        if (!(error instanceof Error) || error.name !== BUSY_DEVICE)
-          logFailure('opening the microphone')(error)
-      })
+      await this.#makeLocal(config).catch((error: unknown) => this.explainSilence(error))
       this.#isMaking = false
     }
     if (this.#isSpeaking) this.#local?.unmuteAudio()
@@ -117,11 +135,11 @@ export class TrtcWebRtcClient extends WebRtcClient {
       await stream.initialize()
       if (config.deepLearningDenoise) {
         await this.#denoiser
-          .then((denoiser) => denoiser.process(stream))
+          ?.then((denoiser) => denoiser.process(stream))
           .catch(logFailure('the noise suppression'))
       }
       if (!this.#isSpeaking) stream.muteAudio()
-      await this.#client.publish(stream)
+      await this.#client?.publish(stream)
     } catch (error) {
       stream.close()
       throw error
@@ -149,9 +167,9 @@ export class TrtcWebRtcClient extends WebRtcClient {
   }
 
   protected override async readStats(): Promise<RtcStatsReport> {
-    const [{ rtt }, voices] = await Promise.all([
-      this.#client.getTransportStats(),
-      this.#client.getRemoteAudioStats(),
+    const [{ rtt = 0 } = {}, voices = {}] = await Promise.all([
+      this.#client?.getTransportStats(),
+      this.#client?.getRemoteAudioStats(),
     ])
     const sum = (figure: 'packetsLost' | 'packetsReceived') =>
       Object.values(voices).reduce((total, voice) => total + voice[figure], 0)
@@ -161,22 +179,22 @@ export class TrtcWebRtcClient extends WebRtcClient {
   }
 
   override onStreamAdd(callback: (uid: number) => void): void {
-    this.#client.on('stream-added', ({ stream }) => callback(Number(stream.getUserId())))
+    this.#listen('stream-added', ({ stream }) => callback(Number(stream.getUserId())))
   }
   override onUserLeave(callback: (uid: number) => void): void {
-    this.#client.on('peer-leave', ({ userId }) => callback(Number(userId)))
+    this.#listen('peer-leave', ({ userId }) => callback(Number(userId)))
   }
   override onUserMuteAudio(callback: (uid: number, muted: boolean) => void): void {
-    this.#client.on('mute-audio', ({ userId }) => callback(Number(userId), true))
-    this.#client.on('unmute-audio', ({ userId }) => callback(Number(userId), false))
+    this.#listen('mute-audio', ({ userId }) => callback(Number(userId), true))
+    this.#listen('unmute-audio', ({ userId }) => callback(Number(userId), false))
   }
   override onNetworkQuality(callback: (uid: number, quality: NetworkQuality) => void): void {
-    this.#client.on('network-quality', ({ uplinkNetworkQuality }) =>
+    this.#listen('network-quality', ({ uplinkNetworkQuality }) =>
       callback(0, networkQuality(uplinkNetworkQuality)),
     )
   }
   override onGroupAudioVolumeIndication(callback: (reports: VolumeReport[]) => void): void {
-    this.#client.on('audio-volume', ({ result }) => {
+    this.#listen('audio-volume', ({ result }) => {
       const reports = result.map(({ userId, audioVolume }) => ({ uid: Number(userId), volume: audioVolume }))
       callback(this.smoothed(reports))
     })

@@ -1,5 +1,7 @@
+import { watch } from 'vue'
 import { settings } from '@/core/constants'
 import type { AudioDevice } from '@/core/types'
+import { isSilenced } from '../first-press'
 import { createLevelSmoother, createTestLevel } from '../levels'
 import { RtcClient, type RtcStatsReport, type VolumeReport } from '../rtc-client'
 import { speaking } from '../sdk'
@@ -9,6 +11,7 @@ const TEST_INTERVAL = 400
 const LEVEL_STEPS = 5
 /** Up to this volume a user is silent. */
 const SILENCE = 1
+const BUSY_DEVICE = 'NotReadableError'
 
 export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
 
@@ -18,6 +21,9 @@ export const assetsPath = (folder: string) => settings.phonePagesHost + folder
 /** A browser's list begins with the default device, which stands in it a second time. */
 export const withoutDefault = (devices: MediaDeviceInfo[]): AudioDevice[] =>
   devices.filter(({ deviceId }) => deviceId !== 'default')
+
+/** Older browsers don't tell, and fail. */
+const askPermission = async () => navigator.permissions.query({ name: 'microphone' })
 
 /** An open microphone that the user hears. */
 interface TestSound {
@@ -36,6 +42,10 @@ export abstract class WebRtcClient extends RtcClient {
   #overall = 100
   #byUser: Record<number, number> = {}
   readonly #smoothers = new Map<number, (volume: number) => number>()
+
+  readonly #stopWaiting = watch(isSilenced, () => this.switchPlayback(true))
+  #permission?: PermissionStatus
+  #tellRefusal = () => {}
 
   protected abstract readStats(): Promise<RtcStatsReport>
   protected abstract openTest(): Promise<TestSound>
@@ -65,6 +75,25 @@ export abstract class WebRtcClient extends RtcClient {
     })
   }
 
+  override onMicrophoneRefused(callback: () => void): void {
+    this.#tellRefusal = callback
+    const follow = (permission: PermissionStatus) => {
+      this.#permission = permission
+      permission.onchange = () => permission.state === 'denied' && callback()
+    }
+    askPermission().then(follow, () => {})
+  }
+  /** The user believes to be heard, unless told why not. */
+  protected async explainSilence(error: unknown): Promise<void> {
+    if (!(error instanceof Error) || error.name !== BUSY_DEVICE) logFailure('opening the microphone')(error)
+    const state = await askPermission().then(
+      (permission) => permission.state,
+      () => 'prompt',
+    )
+    // Where there is no microphone the controller says so.
+    if (state !== 'granted' && (await this.getMicDevices()).length > 0) this.#tellRefusal()
+  }
+
   override switchMonitorRtcStats(on: boolean, onStats: (stats: RtcStatsReport) => void): void {
     clearInterval(this.#stats)
     if (!on) return
@@ -89,6 +118,8 @@ export abstract class WebRtcClient extends RtcClient {
 
   override async release(): Promise<void> {
     clearInterval(this.#stats)
+    this.#stopWaiting()
+    if (this.#permission) this.#permission.onchange = null
     await this.switchMicTest(false, () => {})
   }
 }

@@ -1,0 +1,9 @@
+/* The noise suppression of both voice services' web SDKs: it leaves every sound as it is. */
+window.AIDenoiser = {
+  AIDenoiserExtension: class {
+    createProcessor = () => ({ enable: async () => {}, pipe: (next) => next })
+  },
+}
+window.RTCAIDenoiser = class {
+  createProcessor = async () => ({ process: async () => {} })
+}

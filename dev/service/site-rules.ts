@@ -1,0 +1,36 @@
+import { fileHeaders, KEPT_PAGES } from '../../contract/content-policy'
+import type { ServiceSettings } from '../../contract/service-settings'
+
+/** What a host of the web site does with the paths that match: the first rule that fits counts. */
+export interface SiteRule {
+  /** A regular expression. */
+  path: string
+  /** What the file's path has in the place of the part that matches. */
+  file?: string
+  headers: Record<string, string>
+}
+
+const CLIENT_PAGE = '/web/index.html'
+
+/**
+ * How a host serves the client in a browser, beside the plain files of the site. Its one page answers at the addresses
+ * of all its views, and its files are as well kept from each other as on the desktop.
+ */
+export function siteRules(settings: ServiceSettings): SiteRule[] {
+  const headersOf = (path: string) => fileHeaders(path, settings)
+  return [
+    {
+      path: '^/(?:(?:channel|s|poap|article|bot|thirdLogin)/.+|channel|i|a|invite|about-us|web/(?:index\\.html)?)$',
+      file: CLIENT_PAGE,
+      headers: headersOf('/index.html'),
+    },
+    ...KEPT_PAGES.map((page) => ({
+      path: `^(?:/web)?${page.replace('.', '\\.')}$`,
+      file: `/web${page}`,
+      headers: headersOf(page),
+    })),
+    // Gadget pages look for these where the desktop client has them.
+    { path: '^/emoji/', file: '/web/emoji/', headers: headersOf('') },
+    { path: '^/(?:web|gadget|page-assets)/', headers: headersOf('') },
+  ]
+}

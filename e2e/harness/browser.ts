@@ -1,0 +1,46 @@
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { inject } from 'vitest'
+import { siteOf } from '../../contract/service-settings'
+import { CAUSED, PATIENCE_MS, type openKivo } from './kivo'
+import { followToasts } from './toasts'
+
+type Kivo = Pick<Awaited<ReturnType<typeof openKivo>>, 'service' | 'accountOf'>
+
+/** The client in a browser, as the web site of the file's service shows it. */
+export function useBrowser({ service, accountOf }: Kivo) {
+  const site = siteOf(service.origin)
+  const errors: string[] = []
+  let browser: Promise<Browser> | undefined
+
+  /** Opens a path of the site in a browser of its own, signed in as the seeded account of this name if one is given. */
+  async function open(path: string, nickName?: string, options: BrowserContextOptions = {}): Promise<Page> {
+    browser ??= chromium.connect(inject('browser'))
+    const { uid, token } = nickName ? accountOf(nickName) : {}
+    const session = token ? { uid: String(uid), token } : {}
+    const localStorage = Object.entries(session).map(([name, value]) => ({ name, value }))
+    const context = await (
+      await browser
+    ).newContext({
+      locale: 'zh-CN',
+      viewport: { width: 1300, height: 800 },
+      permissions: ['microphone'],
+      storageState: { cookies: [], origins: [{ origin: site, localStorage }] },
+      ...options,
+    })
+    context.setDefaultTimeout(PATIENCE_MS)
+    const page = await context.newPage()
+    page.on('pageerror', (error) => {
+      if (!CAUSED.test(String(error))) errors.push(`${page.url()}: ${error.stack ?? error}`)
+    })
+    await followToasts(page)
+    await page.goto(site + path)
+    return page
+  }
+
+  /** Gives the errors that the pages raised. */
+  async function close(): Promise<string[]> {
+    await (await browser)?.close()
+    return errors
+  }
+  return { open, close }
+}
