@@ -87,6 +87,11 @@ test('another island has a gadget of its own, which asks the client for what onl
   )
   await (await chooser).setFiles(pictures)
   await expect.poll(() => frame().locator('.ki-image-list img').count()).toBe(2)
+
+  const again = page.waitForEvent('filechooser')
+  await frame().getByRole('button', { name: '添加图片' }).click()
+  await (await again).setFiles({ name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('notes') })
+  await page.getByText('图片格式不正确').waitFor()
 })
 
 /** What the client answers to the page in the frame. */

@@ -30,7 +30,8 @@ export const popupOpeners = {
   async popupBellRecharge({ success, finish, ...options }) {
     const popup = openPopup(() => import('./recharge/BellRecharge.vue'), options, { rejectOnDismiss: true })
     try {
-      success?.(await popup)
+      const outcome = await popup
+      success?.(outcome)
     } catch (error) {
       if (!(error instanceof PopupDismissed)) throw error
     } finally {

@@ -1,4 +1,6 @@
 import { createRouter, createWebHashHistory, createWebHistory, type RouteRecordRaw } from 'vue-router'
+import { STORAGE_TOKEN } from '@/core/constants'
+import { jsonStorage } from '@/core/storage'
 import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import ChannelRoutePage from '@/islands/channel/ChannelRoutePage.vue'
@@ -19,6 +21,7 @@ const nowhere = { component: later, beforeEnter: leaveNowhere }
 
 /** In a browser the site has a home of its own at its root. */
 const HOME = isDesktopClient ? '/' : '/web/'
+const pageError = () => import('./web/PageError.vue')
 
 // Where a signed-in user starts is there at once; other views load when they are opened.
 const routes: RouteRecordRaw[] = [
@@ -37,9 +40,10 @@ const routes: RouteRecordRaw[] = [
         component: () => import('@/islands/discover/ChannelDiscover.vue'),
       },
       {
-        path: ':islandId',
+        // Private chats take the place of an island.
+        path: ':islandId(\\d+|chat)',
         // The address under which the web site shares islands and their channels.
-        alias: '/s/:islandId',
+        alias: '/s/:islandId(\\d+|chat)',
         name: 'shareIsland',
         component: Island,
         children: [
@@ -86,9 +90,11 @@ const routes: RouteRecordRaw[] = [
         component: () => import('@/profiles/BotInviteJoin.vue'),
         props: true,
       },
-      { path: '/error', name: 'pageError', component: () => import('./web/PageError.vue') },
+      { path: 'error', name: 'viewError', component: pageError },
     ],
   },
+  // Guests read it without being asked to sign in.
+  { path: '/error', name: 'pageError', component: pageError },
   {
     path: '/invite',
     name: 'webInvitation',
@@ -117,5 +123,6 @@ if (!isDesktopClient) {
 
 /** A view whose files can't be loaded leaves this page in its place, and the way to the others. */
 router.onError((_error, { name }) => {
-  if (name !== 'pageError') void router.replace('/error')
+  if (name === 'pageError' || name === 'viewError') return
+  void router.replace(jsonStorage.has(STORAGE_TOKEN) ? '/channel/error' : '/error')
 })

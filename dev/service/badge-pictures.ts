@@ -34,6 +34,8 @@ const METALS = [
   ['#3fa7a0', '#27807b'],
   ['#5b8def', '#3a66c9'],
   ['#a06be0', '#7a45bd'],
+  ['#d9892f', '#b0671a'],
+  ['#d8567a', '#ac3558'],
 ]
 
 function level(number: number) {

@@ -147,7 +147,8 @@ test('hostile markup stays in its box, and a purse that stays empty is asked abo
     description:
       '<style>body{display:none}</style><img src="x" onerror="top.hacked = hacked = 1"><form action="/"><button>登录</button></form>' +
       '<div class="loading-mask" style="position:fixed;inset:0">挡住</div><a href="https://www.kivo.example/">外面</a><a href="javascript:hacked=1">里面</a>' +
-      '<a href="kivolive://gadget/4?path=detail&id=5">别处</a>',
+      '<a href="kivolive://gadget/4?path=detail&id=5">别处</a>' +
+      `<video src="${service.origin}/island/switch_cloud.mp4"></video>`,
   })
   const page = await openPage(`detail?${ISLAND}&id=${id}`, MEMBER, {
     answers: { 'kivo.openChargeBell': () => ({ status: 0, data: { refresh: true } }) },

@@ -173,6 +173,12 @@ test('settings are saved once they have loaded, each change by its own call', as
   // Looking at the page stores the missing preference; a switch that is flipped meanwhile isn't lost.
   await order({ path: `${SC}/config/edit`, delayMs: 300, times: 1 })
   await row('高级设置').click()
+  // No switch waits for the answer to another one: the page may be closed before that comes.
+  await page.page.route(
+    (url) => url.pathname.endsWith('/edit-popularize'),
+    () => {},
+    { times: 1 },
+  )
   await toggle('新人引导').click()
   await toggle('只允许特定成员发起私信').click()
   await expect.poll(config).toMatchObject({
@@ -184,9 +190,9 @@ test('settings are saved once they have loaded, each change by its own call', as
   })
   await shot(page, 'cards-promotion')
   await refuseOnce('/config/edit-popularize', '没有保存')
-  await toggle('新人引导').click()
+  await toggle('只允许特定成员发起私信').click()
   await gadget.getByText('没有保存').waitFor()
-  await expect.poll(() => toggle('新人引导').getAttribute('aria-checked')).toBe('false')
+  await expect.poll(() => toggle('只允许特定成员发起私信').getAttribute('aria-checked')).toBe('true')
   await button('返回').click()
 
   await row('获取微信价格').click()

@@ -30,9 +30,19 @@ test('one publishes, another leaves their team to join, talks, is kicked, and th
   await button('发布').dblclick()
   await button('组队完毕').waitFor()
   const id = new URL(gadget.url().replace('#/', '')).searchParams.get('id')!
+  const talk = (content: string, replyCommentId: number | string = '') =>
+    callerOf('七海Nana')<{ comment: { id: number } }>('/genshinRecruit/comment', {
+      recruitId: id,
+      content,
+      replyCommentId,
+    })
+  const { comment } = (await talk('几点开始？')).data
+  for (const reply of ['八点', '九点', '十点', '算了']) await talk(reply, comment.id)
 
   const player = await openPage(`?path=detail&id=${id}`, '木木打野', 'theme-light')
   await player.gadget.getByText('UID:*********').first().waitFor()
+  await player.button('共 4 条回复 >').click()
+  for (const reply of ['八点', '算了']) await player.gadget.getByText(reply).waitFor()
   await player.button('加入').click()
   await player.gadget.getByText('您正在其他队伍中', { exact: true }).waitFor()
   await player.gadget.getByText('确认退出原有队伍').waitFor()

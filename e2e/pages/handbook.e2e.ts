@@ -116,6 +116,7 @@ test('thousands of items are drawn a few at a time, and the way back finds the p
     return route.fulfill({ headers, json: { status: 0, data: { list, hasMore: false } } })
   })
   await gadget.getByText('请求数据出错，请点击重试').click()
+  await gadget.getByText('椅子0', { exact: true }).waitFor()
   const list = gadget.locator('.load-more-list')
   for (const place of [1500, 2990, 700]) {
     await list.evaluate((box, top) => (box.scrollTop = top), place * 72)

@@ -85,6 +85,20 @@ test('a group number that is typed on the home page reaches the search of the we
   expect(await page.getByRole('textbox', { name: '搜索群号/群名' }).inputValue()).toBe('星轨 & 100%')
 })
 
+test('addresses of the site lead to a view, and a guest reads when one can’t be loaded', async () => {
+  const page = await open('/games/islands')
+  await page.getByRole('textbox', { name: '搜索群号/群名' }).waitFor()
+  const lost = await open('/channel/nobody/0')
+  await lost.getByText('该页面不存在').waitFor()
+
+  const guest = await open('/web/')
+  await guest.getByRole('heading', { name: '游戏在哪，队友就在哪' }).waitFor()
+  await guest.route(/AboutUs-/, (route) => route.abort())
+  await guest.evaluate(() => void (location.hash = '#/about-us'))
+  await guest.getByText('该网页无法加载').waitFor()
+  expect(await guest.getByRole('dialog').count()).toBe(0)
+})
+
 test.each([
   ['/', ANDROID],
   ['/', 'Mozilla/5.0 (IPAD; CPU OS 12_0 like Mac OS X)'],

@@ -109,6 +109,13 @@ test('a passport is filled in, shown on the profile, and compared by others', as
   await button('桃子').click()
   await gadget.getByRole('switch').click()
   await shot(page, 'passport-edit')
+  // The passport is stored, even if its place on the profile is refused.
+  await order({ path: '/islandGadget/card/user/save', status: -5, message: '名片没有保存', times: 1 })
+  await button('保存').click()
+  await gadget.getByText('名片没有保存').waitFor()
+  await gadget.getByText('SW-1234-5678-9012').waitFor()
+  await button('编辑护照').click()
+  await gadget.getByRole('switch').click()
   await button('保存').click()
   await gadget.getByText('SW-1234-5678-9012').waitFor()
   await shot(page, 'passport')

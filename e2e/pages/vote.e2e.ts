@@ -186,9 +186,10 @@ test('what is typed survives choosing who may vote, and the list begins with the
   expect(address.get('dev')).toBe('1')
   await page.page.keyboard.press('Escape')
 
-  // The list has the new vote at its top, in the tab that was open.
-  await button('返回').click()
+  // The list has the new vote at its top, in the tab that was open. The second half of a double click doesn't leave it.
+  await button('返回').dblclick({ delay: 60 })
   await gadget.getByRole('tab', { name: '已发起', selected: true }).waitFor()
+  expect(page.calls.map(([operation]) => operation)).not.toContain('kivo.closePage')
   await expect.poll(() => gadget.locator('.topic').first().textContent()).toContain('只给攻略组看')
 })
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { settings } from '../constants'
 import { addTimestamp, dataUrlToBlob, formatArticleImg, resetImgUrlWH } from './images'
+import { createThumbnails } from './thumbnails'
 
 const picture = 'https://img.kivo.example/a.png'
 const resized = (size: string, format = '/format,webp') =>
@@ -27,6 +29,14 @@ test.each([
   [[''], 'http://127.0.0.1:7450/animal_crossing_mp/default_avatar.png'],
 ] as [Parameters<typeof resetImgUrlWH>, string][])('the thumbnail of %j is %s', (given, address) => {
   expect(resetImgUrlWH(...given)).toBe(address)
+})
+
+test('a site whose storage knows the usual size gets thumbnails as high as they are wide', () => {
+  const { resetImgUrlWH: ofSite } = createThumbnails(settings, '', 'png', '')
+  expect([ofSite(picture), ofSite(picture, 100)]).toEqual([
+    picture + resized(',h_80,w_80', '/format,png'),
+    picture + resized(',h_100,w_100', '/format,png'),
+  ])
 })
 
 test('pictures of posts come at a width or as they were uploaded', () => {

@@ -25,8 +25,16 @@ function sizePart(width: number | '', height: number | ''): string {
   return width === '' && height === '' ? ',h_80,w_80' : ''
 }
 
-/** How the addresses of pictures are read on these hosts; `usualFormat` is what the page's browsers can show. */
-export function createThumbnails(hosts: PictureHosts, defaultAvatar: string, usualFormat = 'webp') {
+/**
+ * How the addresses of pictures are read on these hosts; `usualFormat` is what the page's browsers can show. Without a
+ * `usualSize` the storage has its own, and a thumbnail is as high as it is wide.
+ */
+export function createThumbnails(
+  hosts: PictureHosts,
+  defaultAvatar: string,
+  usualFormat = 'webp',
+  usualSize: number | '' = 100,
+) {
   const { serviceDomain, secondServiceDomain, resourceCdnHost, cdnDomain, objectStorageHost } = hosts
   const secondDomain = `\\.${secondServiceDomain.replaceAll('.', '\\.')}`
   const processed = [serviceDomain, cdnDomain, objectStorageHost]
@@ -40,8 +48,8 @@ export function createThumbnails(hosts: PictureHosts, defaultAvatar: string, usu
   /** The address of a thumbnail; of a video, that of its first picture. Outside pictures stay as they are. */
   function resetImgUrlWH(
     url?: string | null,
-    width: number | '' = 100,
-    height: number | '' = 100,
+    width = usualSize,
+    height = usualSize,
     kind?: 'avatar',
   ): string {
     if (!url) return defaultAvatar

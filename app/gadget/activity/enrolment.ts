@@ -9,7 +9,7 @@ import { toast } from '../runtime/feedback'
 import { checkSignedIn, kivoJump } from '../runtime/navigation'
 import { currentRoute } from '../runtime/router'
 import { useSave } from '../runtime/save'
-import { GET_COMMON_ISLAND_INFO } from '../runtime/store'
+import { GET_COMMON_ISLAND_INFO, isIslandMember } from '../runtime/store'
 import { enterActivity, type Activity } from './api'
 import { enrolText } from './texts'
 
@@ -101,8 +101,7 @@ export function useEnrolment(
     let isDone = false
     await run(async () => {
       const { islandId } = shown
-      const info = await GET_COMMON_ISLAND_INFO({ islandId })
-      if (info?.isMember || (await joinIsland(islandId, inv))) isDone = await pay(isHere)
+      if ((await isIslandMember(islandId)) || (await joinIsland(islandId, inv))) isDone = await pay(isHere)
     })
     return isDone
   }

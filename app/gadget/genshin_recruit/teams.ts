@@ -1,9 +1,16 @@
 import { ApiError } from '@/core/http'
 import { showModal } from '../kit'
+import { bus } from '../runtime/bus'
 import { hideLoading, showLoading } from '../runtime/feedback'
 import { user } from '../runtime/store'
 import { formatMS } from '../runtime/utils/times'
-import { RECRUIT_ALREADY_IN_TEAM, RECRUIT_STATUS, type GenshinRecruit } from './api'
+import {
+  getGenshinRecruit,
+  getRecentlyJoinedRecruit,
+  RECRUIT_ALREADY_IN_TEAM,
+  RECRUIT_STATUS,
+  type GenshinRecruit,
+} from './api'
 
 /**
  * Sends a request that the service refuses to somebody who is in another team, and again when the user is ready to
@@ -22,7 +29,15 @@ export async function orLeaveOther<T>(
   const { confirm } = await showModal({ title: '提醒', content: question })
   if (!confirm) return false
   showLoading()
-  return send(true)
+  const { recruitId } = await getRecentlyJoinedRecruit().catch(() => ({ recruitId: 0 }))
+  const reply = await send(true)
+  // The board shows the other team as it is without them.
+  if (recruitId)
+    void getGenshinRecruit({ recruitId }).then(
+      ({ ysRecruit }) => bus.$emit('EVENT_UPDATE_RECRUIT', ysRecruit),
+      () => {},
+    )
+  return reply
 }
 
 export const isOver = ({ status, expireTime }: GenshinRecruit, now: number): boolean =>

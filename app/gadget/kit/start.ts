@@ -12,6 +12,7 @@ import { requestHooks } from '@/core/requests'
 import { kivo } from '../runtime/bridge'
 import { bus } from '../runtime/bus'
 import { TOKEN, UID } from '../runtime/constants'
+import { dropSecondHalves } from '../runtime/double-click'
 import { toast } from '../runtime/feedback'
 import { $reportEvent, openGadgetReport, setReportedHost } from '../runtime/report'
 import { setRouter } from '../runtime/router'
@@ -73,6 +74,7 @@ export async function startPage(
 ): Promise<void> {
   followTheme()
   markBrokenPictures()
+  dropSecondHalves()
   document.body.classList.add('mobile', 'ki-body')
   const app = createApp(PageRoot, { hasTransitions })
   const router = createRouter({ history: createWebHashHistory(), routes })

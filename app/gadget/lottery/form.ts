@@ -50,6 +50,7 @@ const isCount = (text: string) => /^\d+$/.test(text) && Number(text) > 0
 /** What is wrong with a lottery, as its author reads it. */
 export function complaintOf(form: LotteryForm): string | undefined {
   if (form.rewards.some(({ name, amount }) => !name || !amount)) return '奖品信息不能为空'
+  if (form.rewards.some(({ amount }) => !/^\d+$/.test(amount))) return '请设置正确奖品份数'
   if (form.type === LOTTERY_METHOD.TIME) {
     if (!form.expireTime) return '请设置开奖时间'
   } else {

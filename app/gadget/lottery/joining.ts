@@ -1,4 +1,4 @@
-import { onDeactivated, ref, type Ref } from 'vue'
+import { computed, onDeactivated, ref, shallowRef, type Ref } from 'vue'
 import { ApiError } from '@/core/http'
 import { useRequest } from '@/core/requests'
 import { prepareRiskCheck, type RiskCheck } from '@/core/risk-check'
@@ -35,16 +35,17 @@ export function useJoining(
     sharer,
     pointName,
     report,
-    reload,
+    refresh,
   }: {
     /** Whose link has brought the user. */
     sharer: () => string | undefined
     pointName: () => string
     report: (event: string) => void
-    reload: () => Promise<unknown>
+    refresh: () => void
   },
 ) {
-  const { isBusy, run } = useRequest()
+  /** The lotteries that the user is about to join: while one takes its time they may go on to the next. */
+  const joining = shallowRef<string[]>([])
   /** The user became a member of the island here. */
   const hasJoinedIsland = ref(false)
 
@@ -104,14 +105,20 @@ export function useJoining(
       return await attempt(lottery)
     } finally {
       // An answer that was lost may have cost points all the same.
-      void reload()
+      refresh()
     }
   }
 
-  const join = () =>
-    run(async () => {
-      const lottery = detail.value?.lottery
-      if (lottery && !lottery.joined) await attempt(lottery)
-    })
-  return { isBusy, join, hasJoinedIsland }
+  const isJoining = (lottery: Lottery | undefined) =>
+    lottery !== undefined && joining.value.includes(String(idOf(lottery)))
+
+  async function join() {
+    const lottery = detail.value?.lottery
+    if (!lottery || lottery.joined || isJoining(lottery)) return
+    const id = String(idOf(lottery))
+    joining.value = [...joining.value, id]
+    await useRequest().run(() => attempt(lottery))
+    joining.value = joining.value.filter((one) => one !== id)
+  }
+  return { isBusy: computed(() => isJoining(detail.value?.lottery)), join, hasJoinedIsland }
 }

@@ -55,6 +55,7 @@ const byCount = { type: 2, expireTime: 0, lastExpireTime: NOW }
 test.each<[string | undefined, Partial<LotteryForm>]>([
   [undefined, {}],
   ['奖品信息不能为空', { rewards: [reward, { ...reward, amount: '' }] }],
+  ['请设置正确奖品份数', { rewards: [{ ...reward, amount: '1.' }] }],
   ['请设置开奖时间', { expireTime: 0 }],
   [undefined, { ...byCount, maxJoinerAmount: '12', points: '0' }],
   ...['', '0', '1.5', '1e3', 'x'].map((maxJoinerAmount): [string, Partial<LotteryForm>] => [

@@ -30,6 +30,9 @@ export function toast(message: string | { message: string }): void {
   setTimeout(() => element.remove(), TOAST_TIME)
 }
 
+/** Whether a message stands on the page. */
+export const isTelling = () => document.querySelector('.message-toast') !== null
+
 /** Copies a text, and says so. */
 export const copyText = (text: string, done = '已复制到剪贴板'): Promise<void> =>
   navigator.clipboard.writeText(text).then(

@@ -1,18 +1,23 @@
 import { createApp, h, KeepAlive, nextTick, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { afterEach, expect, test, vi } from 'vitest'
+import { ApiError } from '@/core/http'
 import { useLiveLoad } from './live'
 
 type Due = number | undefined
 afterEach(() => vi.useRealTimers())
 
-/** Shows a view whose replies follow `script`, an `Error` standing for a failure; gives when it has asked. */
+/**
+ * Shows a view whose replies follow `script`, an `Error` standing for a failure; gives when it has asked, and whether it
+ * has something to show.
+ */
 async function show(script: (Due | Error)[]) {
   vi.useFakeTimers({ now: 0 })
   const asked: number[] = []
+  let hasRecord = () => false
   const View: Component = {
     setup() {
-      useLiveLoad(
+      const { data } = useLiveLoad(
         async () => {
           asked.push(Date.now() / 1000)
           const reply = script.length > 1 ? script.shift() : script[0]
@@ -20,7 +25,9 @@ async function show(script: (Due | Error)[]) {
           return { due: reply }
         },
         ({ due }) => due,
+        { dropsRefused: true },
       )
+      hasRecord = () => data.value !== undefined
       return () => null
     },
   }
@@ -37,10 +44,16 @@ async function show(script: (Due | Error)[]) {
     .use(router)
     .mount(document.body.appendChild(document.createElement('div')))
   await nextTick()
-  return { asked, router, pass: (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000) }
+  return {
+    asked,
+    router,
+    hasRecord: () => hasRecord(),
+    pass: (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000),
+  }
 }
 
 const LOST = new Error('lost')
+const GONE = new ApiError({ status: -1, message: 'gone', data: undefined })
 const WORKING = 0
 const OVER = undefined
 
@@ -68,4 +81,16 @@ test('a hidden view asks for nothing, and at once when it shows again', async ()
   await router.push('/')
   await pass(6)
   expect(asked).toEqual([0, 5, 36, 41])
+})
+
+test('what is refused when the view shows again goes out of sight; later refusals take nothing away', async () => {
+  const { router, hasRecord, pass } = await show([3000, GONE, LOST, GONE])
+  await pass(4)
+  expect(hasRecord()).toBe(true)
+  await router.push('/other')
+  await router.push('/')
+  await pass(1)
+  expect(hasRecord()).toBe(true)
+  await pass(5)
+  expect(hasRecord()).toBe(false)
 })

@@ -3,7 +3,7 @@ import type { Router } from 'vue-router'
 import { kivo } from './bridge'
 import { bus } from './bus'
 import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN, TOKEN, UID } from './constants'
-import { toast } from './feedback'
+import { isTelling, toast } from './feedback'
 import { isMobile } from './platform'
 import { currentRoute, leadsOut, stepBack } from './router'
 import { user } from './store'
@@ -28,24 +28,27 @@ export function routerBack(steps = 1): void {
 }
 export const navigateBack = routerBack
 
+/** What a page has just said is read before it closes. */
+const READING = 1500
+
 /**
  * The way back from the view that shows now, for when an answer has come: it leads nowhere once the user has left that
  * view by themselves.
  */
 export function wayBack(steps = 1): () => void {
   const asked = currentRoute()
-  return () => {
-    if (asked !== currentRoute()) return
-    addEventListener('click', dropSecondHalf, { capture: true, once: true })
-    routerBack(steps)
+  const goBack = () => {
+    if (asked === currentRoute()) routerBack(steps)
   }
-}
-
-/** The second half of a double click isn't meant for what the view behind has in this place. */
-function dropSecondHalf(event: MouseEvent) {
-  if (event.detail < 2) return
-  event.preventDefault()
-  event.stopPropagation()
+  return () => {
+    const page = document.querySelector<HTMLElement>('#app')
+    if (!page || !leadsOut(steps) || !isTelling()) return goBack()
+    page.inert = true
+    setTimeout(() => {
+      page.inert = false
+      goBack()
+    }, READING)
+  }
 }
 
 /** Opens a place in the client, such as `island` with its `id`. */

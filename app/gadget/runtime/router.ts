@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { noteChange } from './double-click'
 import { isMobile } from './platform'
 
 let router: Router | undefined
@@ -23,6 +24,7 @@ export function setRouter(given: Router): void {
   given.afterEach(({ fullPath }, _from, failure) => {
     isGoingBack = false
     if (failure) return
+    noteChange()
     // The mouse has a way back of its own, which can lead to before the beginning.
     start += Math.min(0, viewDepth())
     firstEntry = Math.min(firstEntry, entry())

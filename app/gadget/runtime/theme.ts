@@ -1,8 +1,13 @@
+import { ref } from 'vue'
 import { THEME_LIST, THEME_SETTING } from '@/core/constants'
 import { jsonStorage } from '@/core/storage'
 
+/** How the page looks, for what draws in colours of its own. */
+export const themeMode = ref<'night' | 'light'>()
+
 /** Dresses the page as its host looks. */
 export function showTheme(mode: 'night' | 'light'): void {
+  themeMode.value = mode
   // The control kit's own properties stand on the root element, and need the theme's there.
   for (const { classList } of [document.documentElement, document.body]) {
     classList.toggle(THEME_LIST.DARK, mode === 'night')

@@ -192,11 +192,12 @@ export const getDeployPost = ({ postId }: OnePost) =>
 /** Takes back a post or an answer. */
 export const deleteDeployPost = ({ postId }: OnePost) =>
   apiRequest.post(path`/threekingdom/post/${postId}/delete`, { postId })
+/** The post itself says what is wrong with both, and the list that it has failed. */
 export const listDeployReply = ({ postId, ...cursor }: OnePost & Cursor) =>
   apiRequest.post<CursorPage<ReplyPost>>(
     path`/threekingdom/post/${postId}/replyList`,
     { postId, ...cursor },
-    { needs: { list: [{ generalPlanVOList: [WHOLE_PLAN] }] } },
+    { needs: { list: [{ generalPlanVOList: [WHOLE_PLAN] }] }, allowToastCode: [] },
   )
 
 export const publishHelpPost = (fields: {

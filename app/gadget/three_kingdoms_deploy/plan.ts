@@ -40,10 +40,12 @@ export const missingIn = (plan: Plan) => PLACES.find(({ general }) => !plan[gene
 export const generalIds = (plans: Plan[]): number[] =>
   plans.flatMap((plan) => PLACES.flatMap(({ general }) => plan[general]?.id ?? []))
 
-/** The tactics that were added to the generals' own. */
+/** The tactics that were added to the generals' own: those of the vice generals, then the chief's. */
 export const addedTacticIds = (plans: Plan[]): number[] =>
   plans.flatMap((plan) =>
-    PLACES.flatMap(({ tactics }) => plan[tactics].slice(1).flatMap(({ id }) => id || [])),
+    [...PLACES.slice(1), PLACES[0]].flatMap(({ tactics }) =>
+      plan[tactics].slice(1).flatMap(({ id }) => id || []),
+    ),
   )
 export const tacticIds = (plan: Plan): number[] =>
   PLACES.flatMap(({ tactics }) => plan[tactics].flatMap(({ id }) => id || []))

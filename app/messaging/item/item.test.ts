@@ -129,7 +129,7 @@ test.each([
     '/gadget/lottery.html#/detail?id=5',
   ],
   ['kivolive://gadget/4?id=5', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?id=5'],
-  ['kivolive://gadget/4', 'https://x.example/h5/lottery.html#/home', undefined],
+  ['kivolive://gadget/4', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?islandId=1001'],
   ['kivolive://gadget/4?id=5', '', '暂不支持该应用'],
   ['kivolive://gadget/4?id=5', 'https://x.example/app', 'download'],
   ['https://x.example/', '', 'download'],
@@ -139,7 +139,7 @@ test.each([
   const openFrame = ({ url }: { url: string }) => open(url.replace(location.origin, ''))
   bus.$on('EVENTBUS_OPEN_GADGET_FRAME', openFrame)
   vi.mocked(getGadgetEndpoint).mockResolvedValue({ url })
-  openRepost(link)
+  openRepost(link, 1001)
   await Promise.resolve()
   await Promise.resolve()
   expect(open.mock.calls[0]?.[0]).toBe(opened)

@@ -7,7 +7,7 @@ import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
 
 /** App links whose page the web site has as well. */
 const WEB_PAGES = { 'kivolive://island?id=': '/i?id=', 'kivolive://articleDetail?id=': '/a?id=' }
-const GADGET = /^kivolive:\/\/gadget\/(\d+)\?(.+)$/
+const GADGET = /^kivolive:\/\/gadget\/(\d+)(?:\?(.+))?$/
 
 /** The page reads its route before its other parameters, so a leading `path` value goes in front of the query. */
 const withRouteFirst = (query: string) => {
@@ -25,14 +25,17 @@ async function openGadgetPage(gadgetId: string, query: string): Promise<void> {
   bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: frame })
 }
 
-/** Opens what a forwarded message leads to; only the phone app knows the rest. */
-export function openRepost(link: string): void {
+/**
+ * Opens what a forwarded message leads to; only the phone app knows the rest. A gadget alone opens in the island of the
+ * message.
+ */
+export function openRepost(link: string, islandId = 0): void {
   if (checkKivoDomain(link)) return void dealKivoLink(link)
   const page = Object.entries(WEB_PAGES).find(
     ([start]) => link.startsWith(start) && link.length > start.length,
   )
   if (page) return void dealKivoLink(page[1] + link.slice(page[0].length))
-  const [, gadgetId, query] = GADGET.exec(link) ?? []
+  const [, gadgetId, query = islandId && `islandId=${islandId}`] = GADGET.exec(link) ?? []
   if (gadgetId && query) return void useRequest().run(() => openGadgetPage(gadgetId, query))
   if (!link.startsWith('kivolive://gadget/')) void openers.downloadApp()
 }

@@ -13,12 +13,13 @@ import { host } from '@/core/host'
 import { DESKTOP_CLIENT_TYPE } from '@/core/http'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
 import { readAsDataUrl } from '@/core/utils/files'
 import { getTheme } from '@/core/utils/images'
 import { dealKivoLink } from '@/core/utils/links'
-import { ossUpload, ossUploadList } from '@/core/utils/upload'
+import { ossUploadList, tellUploadRefusal } from '@/core/utils/upload'
 import { chooseFiles } from './choose-files'
 
 type Id = number | string
@@ -56,30 +57,40 @@ function digitsOf(value: Id | undefined): string {
 }
 const idOf = (value: Id | undefined) => Number(digitsOf(value))
 
-async function chooseImages(count: number) {
+const isPicture = (file: File) =>
+  createImageBitmap(file).then(
+    () => true,
+    () => false,
+  )
+
+/** Lets the user choose pictures; those that can't be taken are refused with a word. */
+async function choosePictures(count: number, tooLarge: string): Promise<File[] | BridgeReply<never>> {
   const files = await chooseFiles(count)
   if (files.length === 0) return cancelled
-  if (files.some(({ size }) => size > PICTURE_LIMIT)) {
-    toast('图片超出5M大小限制')
-    return refused()
-  }
-  try {
-    const paths = await ossUploadList(files)
-    return done({ list: paths.map((path, place) => ({ path, size: files[place]!.size })) })
-  } catch (error) {
-    const { message } = error as Error
-    if (message) toast(message)
-    return refused(message || undefined)
-  }
+  const isLarge = files.some(({ size }) => size > PICTURE_LIMIT)
+  if (!isLarge && (await Promise.all(files.map(isPicture))).every(Boolean)) return files
+  toast(isLarge ? tooLarge : '图片格式不正确')
+  return refused()
+}
+
+/** Stores pictures and gives their addresses; nothing after a failure, which the user has been told. */
+async function storePictures(files: File[]): Promise<string[] | undefined> {
+  let paths: string[] | undefined
+  await useRequest().run(async () => (paths = await ossUploadList(files).catch(tellUploadRefusal)))
+  return paths
+}
+
+async function chooseImages(count: number) {
+  const files = await choosePictures(count, '图片超出5M大小限制')
+  if (!Array.isArray(files)) return files
+  const paths = await storePictures(files)
+  return paths ? done({ list: paths.map((path, place) => ({ path, size: files[place]!.size })) }) : refused()
 }
 
 async function chooseCropped() {
-  const [file] = await chooseFiles(1)
-  if (!file) return cancelled
-  if (file.size > PICTURE_LIMIT) {
-    toast('图片大小超出限制')
-    return refused()
-  }
+  const files = await choosePictures(1, '图片大小超出限制')
+  if (!Array.isArray(files)) return files
+  const [file] = files as [File]
   const src = await readAsDataUrl(file)
   const cropped = await new Promise<File | undefined>((resolve) => {
     const options = {
@@ -95,8 +106,8 @@ async function chooseCropped() {
     )
   })
   if (!cropped) return cancelled
-  const path = await ossUpload(cropped)
-  return done({ list: [{ path, width: CROP, height: CROP, size: file.size }] })
+  const [path] = (await storePictures([cropped])) ?? []
+  return path ? done({ list: [{ path, width: CROP, height: CROP, size: file.size }] }) : refused()
 }
 
 /** Saves a video among the downloads, and tells when it lies there. */

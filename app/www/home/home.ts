@@ -33,6 +33,7 @@ const { resetImgUrlWH } = createThumbnails(
   },
   `${SETTINGS.imageHost}animal_crossing_mp/default_avatar.png`,
   'png',
+  '',
 )
 void showIslands(SETTINGS.apiHost.production, find('#islands'), resetImgUrlWH)
 wakeBird(find('#bird'))

@@ -87,7 +87,7 @@ export const islands: Endpoints = {
     open({ fields, world, user }) {
       const island = discoverable(world).find(({ gNo }) => gNo === Number(fields.gNo))
       // The client has a message of its own for this status.
-      if (!island) refuse(-500, '找不到这个群')
+      if (!island) refuse(-500, '该群不存在')
       return { island: islandRecord(world, island, user?.uid), isMember: island.members.has(user?.uid ?? 0) }
     },
   },

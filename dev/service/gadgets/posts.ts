@@ -32,6 +32,9 @@ interface KeptComment extends Pick<FeedComment, 'id' | 'uid' | 'createTime' | 'c
 
 type Written = Partial<FeedPost> & { uid: number }
 
+export const MOVING = 10
+const isToldToAll = ({ type, islandId }: KeptPost) => type === MOVING && !islandId
+
 function newPost(world: World, written: Written): KeptPost {
   const { uid, islandId = 0, createTime = Date.now(), type = 1, content = '', ...details } = written
   const id = world.nextNumber()
@@ -215,7 +218,11 @@ export const feedPosts: Endpoints = {
   '/animalCrossing/exchange/newestPost': {
     open(call) {
       const [type, island] = [Number(call.fields.type), Number(call.fields.islandId)]
-      return pageOfPosts(call, (post) => post.type === type && (!island || post.islandId === island))
+      // A villager's moving is told without an island, to everybody.
+      return pageOfPosts(
+        call,
+        (post) => post.type === type && (!island || post.islandId === island || isToldToAll(post)),
+      )
     },
   },
   'GET /animalCrossing/post/{postId}': {

@@ -5,9 +5,7 @@ import { refuse, type Call, type Endpoints } from '../http'
 import { pageOf } from '../paging'
 import type { Account } from '../types'
 import { perWorld, type World } from '../world'
-import { pageOfPosts, postsIn, type KeptPost } from './posts'
-
-const MOVING = 10
+import { MOVING, pageOfPosts, postsIn, type KeptPost } from './posts'
 
 const COLUMNS =
   'englishName japaneseName gender birthMonth birthDate race nature petPhrase favColor1 favColor2 favStyle favStyle2 likes'

@@ -16,7 +16,7 @@ const capped = (maxJoinerAmount: string) => ({ enableMaxJoinerAmount: true, maxJ
 const closing = (registerEndTime: number | '') => ({ enableRegisterEndTime: true, registerEndTime })
 
 test.each<[string | undefined, Partial<ActivityForm>]>([
-  ['请填写活动主题', { topic: '', description: '' }],
+  ['请填写活动主题', { topic: ' ', description: '' }],
   ['开始时间不能小于当前时间', { startTime: NOW - 1 }],
   ['开始时间不能小于活动创建时间', { startTime: NOW - 9, ctimeMs: NOW - 8 }],
   [undefined, { startTime: NOW - 8, ctimeMs: NOW - 8 }],

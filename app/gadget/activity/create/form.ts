@@ -48,7 +48,7 @@ const isWhole = (text: string) => /^\d+$/.test(text)
 /** What is wrong with an activity, as its author reads it. */
 export function complaintOf(form: ActivityForm, now = Date.now()): string | undefined {
   const { startTime, endTime, entryPrice, registerEndTime, ctimeMs } = form
-  if (!form.topic) return '请填写活动主题'
+  if (!form.topic.trim()) return '请填写活动主题'
   if (!form.poster) return '请添加活动海报'
   if (!form.description) return '请填写活动描述'
   if (!startTime) return '请选择活动开始时间'

@@ -33,6 +33,8 @@ const embedPictures = (element: HTMLElement) =>
 
 /** Draws an element as it stands on the page, stores it as a JPEG and gives its address. */
 export async function storeDrawing(element: HTMLElement, background = '#fff'): Promise<string> {
+  // Videos can't be drawn.
+  element.querySelectorAll('video').forEach((video) => video.remove())
   await embedPictures(element)
   const canvas = await toCanvas(element, {
     backgroundColor: background,

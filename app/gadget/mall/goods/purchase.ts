@@ -10,7 +10,7 @@ import { kivoJump } from '../../runtime/navigation'
 import { isIos } from '../../runtime/platform'
 import { currentRoute } from '../../runtime/router'
 import { useSave } from '../../runtime/save'
-import { GET_COMMON_ISLAND_INFO } from '../../runtime/store'
+import { isIslandMember } from '../../runtime/store'
 import { BALANCE_TOO_LOW, buyGoods, NOT_A_MEMBER, type Goods } from '../api'
 import { openCurrency, type useMall } from '../store'
 
@@ -23,20 +23,13 @@ const ORDERED = '购买成功，群主正在准备发货'
  */
 export function usePurchase(
   goods: Readonly<Ref<Goods | undefined>>,
-  { islandId, islandInfo, basicInfo, go }: ReturnType<typeof useMall>,
+  { islandId, basicInfo, go }: ReturnType<typeof useMall>,
   {
     onBought,
     onFailed,
   }: { onBought: (text: string) => void; onFailed: (failure: { isUnknown: boolean }) => void },
 ) {
   const openIsland = () => void kivoJump('island', { id: islandId.value })
-
-  /** Somebody may have joined since the view has shown. */
-  async function isMember(): Promise<boolean> {
-    if (islandInfo.value?.isMember) return true
-    const info = await GET_COMMON_ISLAND_INFO({ islandId: islandId.value, refresh: true })
-    return info?.isMember ?? false
-  }
 
   function offerFunds({ payType, price }: Goods) {
     const id = islandId.value
@@ -77,7 +70,7 @@ export function usePurchase(
     const asked = currentRoute()
     let failure: ApiError | undefined
     const isBought = await save(async () => {
-      if (!(await isMember())) {
+      if (!(await isIslandMember(islandId.value))) {
         openIsland()
         return false
       }

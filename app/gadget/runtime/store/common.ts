@@ -52,3 +52,10 @@ export async function GET_COMMON_ISLAND_INFO({
   if (key === askedFor) common.islandInfo = info
   return info
 }
+
+/** Whether the user is a member of an island. They may have joined since its record was kept. */
+export async function isIslandMember(islandId: Id): Promise<boolean> {
+  const kept = await GET_COMMON_ISLAND_INFO({ islandId })
+  const info = kept?.isMember ? kept : await GET_COMMON_ISLAND_INFO({ islandId, refresh: true })
+  return info?.isMember ?? false
+}

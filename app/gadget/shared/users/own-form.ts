@@ -17,10 +17,12 @@ export function useOwnForm<Form extends object>(formOf: () => Form, onFill = () 
   watch(() => user.user.uid, fill)
 
   const { isBusy, save } = useSave()
-  /** Saves the record and leaves. Whoever shows the user hears of it. */
-  async function store(send: () => Promise<unknown>, text?: string) {
+  /** Saves the record, then what belongs to it, and leaves. Whoever shows the user hears of it. */
+  async function store(send: () => Promise<unknown>, text?: string, sendRest?: () => Promise<unknown>) {
     const goBack = wayBack()
     if (!(await save(send, text))) return
+    // The record is stored, even if the rest is refused.
+    if (sendRest) await save(sendRest, text)
     goBack()
     void UPDATE_USER_INFO_BY_TOKEN()
     void kivo.call('kivo.refreshUserInfo')
