@@ -106,6 +106,65 @@ test('a save sends what was changed here, and another one waits for it', async (
   await managementWindow.waitFor({ state: 'detached' })
 })
 
+test('what two managers change at the same time is there afterwards', async () => {
+  const [VIEW_CHANNEL, SEND_MESSAGES, REACTIONS] = [0x40, 0x400, 0x1000]
+  const { data: known } = await owner<{ list: Named[] }>('/island/v5/islands/channels', { islandId: ISLAND })
+  const { id } = known.list.find((one) => one.title === '截图与摄影')!
+  const update = `/island/v4/islands/${ISLAND}/channels/${id}/update`
+  const rights = async () => {
+    const { data } = await owner<{ channel: { deny: string } }>(update, {})
+    return parseInt(data.channel.deny, 16)
+  }
+  await channel('截图与摄影').click({ button: 'right' })
+  await page.getByText('频道设置').click()
+  await entry('权限设置').click()
+  await button('高级权限设置').click()
+  await page.getByRole('radiogroup', { name: '添加新反应' }).getByRole('radio', { name: '禁止' }).click()
+  await owner(update, { deny: VIEW_CHANNEL.toString(16) })
+  await button('保存').click()
+  await expect.poll(rights).toBe(VIEW_CHANNEL | REACTIONS)
+  await owner(update, { deny: '0' })
+  await page.keyboard.press('Escape')
+  await managementWindow.waitFor({ state: 'detached' })
+
+  const role = { islandId: ISLAND, title: '夜巡', permission: REACTIONS.toString(16) }
+  const { data } = await owner<{ role: Named }>(`/island/v3/islands/${ISLAND}/roles/create`, role)
+  await openManagement('权限与身份组')
+  await button('夜巡').click()
+  await page.getByRole('tab', { name: '权限', exact: true }).click()
+  await page.getByRole('switch', { name: '发送消息' }).click()
+  const edited = { islandId: ISLAND, roleId: data.role.id }
+  await owner('/island/v4/islands/roles/edit', { ...edited, permission: '0' })
+  await button('保存').click()
+  const stored = async () => {
+    const { data } = await owner<{ list: Named[] }>('/island/v4/islands/roles/edit', edited)
+    return data.list.find((one) => one.id === edited.roleId)!.permission
+  }
+  await expect.poll(stored).toBe(SEND_MESSAGES.toString(16))
+
+  // An island that was closed meanwhile stays closed, and the question stays in its field.
+  const [QUESTION, NOBODY] = [5, 3]
+  const rule = (joinType: number) => {
+    const questionList = [{ question: '暗号', answerList: [{ content: '山', correct: true }] }]
+    const requestJsonData = JSON.stringify({ joinType, joinIslandExt: {}, questionList })
+    return owner(`/island/v4/islands/${ISLAND}/join/config/create`, { requestJsonData })
+  }
+  await rule(QUESTION)
+  await entry('加群验证').click()
+  const question = page.locator('.settings input').first()
+  await question.fill('新暗号')
+  await rule(NOBODY)
+  await button('保存').click()
+  await page.getByText('加入方式已被其他管理员修改，问题无法保存').waitFor()
+  expect(await question.inputValue()).toBe('新暗号')
+  await button('重置').click()
+  await expect.poll(() => page.getByRole('radio', { name: '不允许任何人加入' }).isChecked()).toBe(true)
+  await rule(1)
+  await owner(`/island/v3/islands/${ISLAND}/roles/${edited.roleId}/delete`)
+  await page.keyboard.press('Escape')
+  await managementWindow.waitFor({ state: 'detached' })
+})
+
 test('what could not be loaded is not taken for empty', async () => {
   await order({
     path: '/island/v3/islands/{islandId}/channels/{channelId}/permissions',
