@@ -1,5 +1,6 @@
 import type * as api from '../../app/core/api'
 import type { Replies as SharedReplies } from '../../app/core/replies'
+import type { GadgetReplies } from './gadgets/replies'
 
 /** What a function of the client gets. */
 type ReplyTo<Name extends keyof typeof api> = (typeof api)[Name] extends (
@@ -9,7 +10,7 @@ type ReplyTo<Name extends keyof typeof api> = (typeof api)[Name] extends (
   : never
 
 /** What the service answers, by the address: each reply has the type that the client's own function has for it. */
-export interface Replies extends SharedReplies {
+export interface Replies extends SharedReplies, GadgetReplies {
   '/account/bindThirdAccountStatus': ReplyTo<'getBindThirdAccountStatus'>
   '/account/bindBilibili': ReplyTo<'bindBilibili'>
   '/account/bindBilibili/confirmBindUPowerWallet': ReplyTo<'confirmBindUPowerWallet'>

@@ -28,7 +28,7 @@ export const getChannelInfo = ({ channelId }: { channelId: Id }, options?: Reque
     { ...options, needs: { channel: {} } },
   )
 export const listIslandChannels = ({ islandId }: InIsland) =>
-  apiRequest.post<{ list: Channel[]; groupList: ChannelGroup[] }>(
+  apiRequest.post<{ list: Channel[]; groupList: Pick<ChannelGroup, 'id' | 'title'>[] }>(
     path`/island/v3/islands/${islandId}/channels`,
     { islandId },
     { needs: { list: [], groupList: [] } },
