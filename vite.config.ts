@@ -3,8 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { normalizePath, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { fileHeaders } from './contract/content-policy.ts'
-import { settingsForService } from './contract/service-settings.ts'
+import { serveWithPolicy } from './dev/run/serve-with-policy.ts'
 import { readSiteSettings } from './dev/run/site-settings.ts'
 import { assemble, builtSettings, markupOf, nameSettings } from './dev/run/web-pages.ts'
 import { alias, compileVue, pageEntries, pages } from './vite.pages.ts'
@@ -90,22 +89,6 @@ function firstPage(): Plugin {
   }
 }
 
-/** Serves the sources, too, with the headers of the built client, for clients of any local service. */
-function serveWithPolicy(): Plugin {
-  const settings = settingsForService('http://127.0.0.1:*')
-  return {
-    name: 'content-policy',
-    configureServer({ middlewares }) {
-      middlewares.use(({ url = '/' }, response, next) => {
-        // The window's stand-in answers at `app.localhost`.
-        const headers = fileHeaders(url.replace(/\?.*/, ''), settings, 'http://app.localhost')
-        for (const [name, value] of Object.entries(headers)) response.setHeader(name, value)
-        next()
-      })
-    },
-  }
-}
-
 export default defineConfig({
   root: here('./app/shell'),
   publicDir: here('./static/ui'),
@@ -127,6 +110,8 @@ export default defineConfig({
   build: {
     outDir: here('./dist/ui'),
     emptyOutDir: false,
+    // The pages show no pictures that come as text.
+    assetsInlineLimit: 0,
     target: 'chrome140',
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {

@@ -65,6 +65,8 @@ export default defineConfig({
   build: {
     outDir: here('./dist/ui'),
     emptyOutDir: false,
+    // The pages show no pictures that come as text.
+    assetsInlineLimit: 0,
     assetsDir: 'page-assets',
     target: 'chrome140',
     chunkSizeWarningLimit: 2000,

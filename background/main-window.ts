@@ -4,6 +4,7 @@ import { hasSwitch } from './command-line'
 import { createCrashReload } from './crash-reload'
 import { endWork } from './ending'
 import { hostState } from './host-state'
+import { refuseDrawings } from './drawings'
 import { log } from './logs'
 import { isClientPage, push, uiAddress } from './messages'
 import { openLinkedPage } from './outside'
@@ -58,6 +59,7 @@ export function createMainWindow(forceShow = false): void {
   keepPlace(window)
   watchPage(window)
   confineGuests(window)
+  refuseDrawings(window.webContents)
   if (!isMac) hideOnClose(window)
   if (process.platform === 'win32') suppressSystemMenu(window)
   window.on('focus', () => {

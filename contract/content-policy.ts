@@ -44,7 +44,8 @@ function contentPolicy(settings: ServiceSettings, more: string[], own: Record<st
     // Editors and controls bring small style sheets of their own.
     'style-src': "'self' 'unsafe-inline'",
     'font-src': "'self' data:",
-    'img-src': `'self' data: blob: ${hosts}`,
+    // No `data:`: in a record of a stranger it could be a drawing that never ends.
+    'img-src': `'self' blob: ${hosts}`,
     'media-src': `'self' data: blob: ${hosts}`,
     // The service tells where its brokers are only while the client runs.
     'connect-src': `'self' data: blob: ${hosts} ${sockets} wss:`,
@@ -68,13 +69,19 @@ const PREVIEW = {
   'connect-src': "'none'",
   'frame-src': "'none'",
 }
+/** Makes a picture of what a gadget page hands over, and loads nothing. */
+const POSTER = { 'img-src': 'data:', 'connect-src': "'none'", 'frame-src': "'none'" }
 const OWN_POLICIES: Record<string, Record<string, string>> = {
   '/': CLIENT,
   '/index.html': CLIENT,
   '/template-preview.html': PREVIEW,
+  '/gadget/poster_canvas.html': POSTER,
 }
 /** Pages that other pages hand something over to, which may do less than those. */
 export const KEPT_PAGES = Object.keys(OWN_POLICIES).filter((path) => OWN_POLICIES[path] !== CLIENT)
+
+/** By this header the local service marks drawings (SVG) of its own, which no stranger has written. */
+export const OWN_DRAWING = 'x-own-drawing'
 
 /**
  * The headers of every file of the client. The way to the computer lies on the window of the client's own page, so

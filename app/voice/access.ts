@@ -34,7 +34,9 @@ export async function accessTo(
     permission ||= channel.permission ?? ''
     hasPassword ??= channel.hasPassword
   }
-  if (!authPermission.CONNECT(permission)) return void toast('暂无权限')
+  const { CONNECT, VIEW_CHANNEL } = authPermission
+  // Who can't see a channel is not to listen there either.
+  if (!CONNECT(permission) || !VIEW_CHANNEL(permission)) return void toast('暂无权限')
   if (showBindingMobile()) return undefined
   if (!hasPassword || authPermission.EDIT_CHANNELS(permission)) return { permission, password: '' }
   const password = takeSavedPassword() || (await openers.popupInputPassword({ canEmpty: false }))

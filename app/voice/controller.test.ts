@@ -4,7 +4,7 @@ import * as api from '@/core/api'
 import { bus } from '@/core/bus'
 import { localDatabase } from '@/core/database'
 import { registerOpeners } from '@/core/openers'
-import { CONNECT, EDIT_CHANNELS, SPEAK } from '@/core/permission'
+import { CONNECT, EDIT_CHANNELS, SPEAK, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Channel, VoiceState } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
@@ -69,7 +69,7 @@ class Engine extends RtcClient {
 
 const ME = 1
 const { voice } = store.state
-const MAY_ALL = (CONNECT | SPEAK).toString(16)
+const MAY_ALL = (VIEW_CHANNEL | CONNECT | SPEAK).toString(16)
 const mocks = vi.mocked(api)
 
 let engine: Engine
@@ -285,7 +285,9 @@ describe('joining and leaving', () => {
   it('stays where the user is until the right and the password for another channel are there', async () => {
     await join(5)
     await controller.joinChannel(6, SPEAK.toString(16), false)
-    expect(toasts()).toContain('暂无权限')
+    // What one can't see one can't hear either.
+    await controller.joinChannel(6, CONNECT.toString(16), false)
+    expect(toasts().slice(1)).toEqual(['暂无权限', '暂无权限'])
     const ask = vi.fn(() => new Promise<string>(() => {}))
     registerOpeners({ popupInputPassword: ask })
     void controller.joinChannel(6, MAY_ALL, true)
@@ -297,7 +299,7 @@ describe('joining and leaving', () => {
     expect(mocks.requestVoiceChannelJoin).toHaveBeenLastCalledWith(
       expect.objectContaining({ voicePassword: 'secret' }),
     )
-    await controller.joinChannel(7, (CONNECT | EDIT_CHANNELS).toString(16), true)
+    await controller.joinChannel(7, (VIEW_CHANNEL | CONNECT | EDIT_CHANNELS).toString(16), true)
     expect(ask).toHaveBeenCalledTimes(2)
   })
 

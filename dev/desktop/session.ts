@@ -2,7 +2,42 @@ import { app } from './app'
 import { chromium } from './browser'
 import { fromLoopback } from './schemes'
 
+interface Reply {
+  url: string
+  initiatorOrigin?: string
+  responseHeaders: Record<string, string[]>
+}
+type ReplyListener = (reply: Reply, answer: (decision: { cancel?: boolean }) => void) => void
+
 type Check = (contents: unknown, permission: string, origin: string, asker: object) => boolean
+
+let replyListener: ReplyListener | undefined
+
+/** Asks a listener about each picture of any session; the host looks at whose page it is for. */
+function watchPictures(listener: ReplyListener): void {
+  const isWatching = replyListener !== undefined
+  replyListener = listener
+  if (isWatching) return
+  void chromium().then(async ({ browser }) => {
+    browser.on('Fetch.requestPaused', ({ requestId, request, responseHeaders = [] }) => {
+      const { Referer: page } = request.headers
+      const reply = {
+        url: fromLoopback(request.url),
+        initiatorOrigin: page && fromLoopback(page),
+        responseHeaders: Object.fromEntries(responseHeaders.map(({ name, value }) => [name, [value]])),
+      }
+      replyListener!(reply, ({ cancel }) => {
+        const decided = cancel
+          ? browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
+          : browser.send('Fetch.continueRequest', { requestId })
+        // The page may have gone meanwhile.
+        decided.catch(() => {})
+      })
+    })
+    const patterns = [{ resourceType: 'Image' as const, requestStage: 'Response' as const }]
+    await browser.send('Fetch.enable', { patterns })
+  })
+}
 
 /** What the shell calls a permission, and what Chromium calls it. */
 const PERMISSIONS = {
@@ -44,6 +79,9 @@ export class Session {
   // Chromium asks nobody while a page runs; it is told beforehand what the check allows.
   setPermissionRequestHandler(): void {}
   setPermissionCheckHandler = (check: Check | null) => void (this.#check = check ?? (() => true))
+
+  // Each listener takes the place of the one before.
+  webRequest = { onHeadersReceived: (_filter: object, listener: ReplyListener) => watchPictures(listener) }
 
   /** Lets a page, and with it its frames, have what the host would allow it, before it loads. */
   async preparePage(contents: unknown, address: string): Promise<void> {

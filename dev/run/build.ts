@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { BuildOptions } from 'esbuild'
+import type { BuildOptions, Plugin } from 'esbuild'
 import { version } from '../../package.json'
 import { defaultServiceSettings, type ServiceSettings } from '../../contract/service-settings'
 import { root } from '../desktop/root'
 import { PAGE_FOLDERS, SITE_FOLDERS } from './page-folders'
-import { SITE_SETTINGS } from './site-settings'
+import { settingsModule, SITE_SETTINGS } from './site-settings'
 import { builtOutsideFiles } from './web-voice'
 
 const isSource = (file: string) => !file.endsWith('.test.ts')
@@ -97,13 +97,21 @@ export const buildHost = () =>
     ]),
   )
 
+/** Has the host process know these settings, and none of the development service. */
+const hostSettings = (settings: ServiceSettings): Plugin => ({
+  name: 'service-settings',
+  setup: ({ onLoad }) =>
+    onLoad({ filter: /contract.service-settings\.ts$/ }, () => ({ contents: settingsModule(settings) })),
+})
+
 /** The host process for Electron's own program, which takes `dist` as the application's folder. */
-export async function buildForElectron(): Promise<void> {
+export async function buildForElectron(settings = defaultServiceSettings): Promise<void> {
   const about = { name: 'Kivo', version, type: 'module', main: 'main.js' }
   writeFileSync(join(root, 'dist/package.json'), JSON.stringify(about))
   await bundle('background/main.ts', 'dist/main.js', {
     ...moduleOptions,
     external: [...nativePackages, 'electron'],
+    plugins: [hostSettings(settings)],
     sourcemap: false,
   })
 }

@@ -11,3 +11,7 @@ export function readSiteSettings(root: string): ServiceSettings {
     ? (JSON.parse(readFileSync(file, 'utf8')) as ServiceSettings)
     : defaultServiceSettings
 }
+
+/** The module of the settings, as a build has it. */
+export const settingsModule = (settings: ServiceSettings) =>
+  `export const defaultServiceSettings = ${JSON.stringify(settings)}`

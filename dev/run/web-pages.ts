@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url'
 import { buildSync } from 'esbuild'
 import { build, type InlineConfig, type Plugin } from 'vite'
 import type { ServiceSettings } from '../../contract/service-settings.ts'
+import { settingsModule } from './site-settings.ts'
 
 /** The pages run in the browsers of strangers, in-app browsers of older phones among them. */
 export const SCRIPTS = 'es2020'
@@ -88,7 +89,7 @@ const standingFor = (name: string, modules: Record<string, string>): Plugin => (
 /** Has the code of a build know these settings, and none of the development service. */
 export const builtSettings = (settings: ServiceSettings): Plugin => ({
   ...standingFor('service-settings', {
-    'contract/service-settings': `export const defaultServiceSettings = ${JSON.stringify(settings)}`,
+    'contract/service-settings': settingsModule(settings),
   }),
   apply: 'build',
 })

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
+import { OWN_DRAWING } from '../../contract/content-policy'
 import { defaultServiceSettings } from '../../contract/service-settings'
 import { createBroker } from './broker'
 import { STATUS } from './codes'
@@ -15,7 +16,7 @@ import { blurred } from './pictures'
 import { presenceChanged } from './presence'
 import { seedWorld } from './seed'
 import { createSite } from './site'
-import { createStorage, FILE_LIMIT } from './storage'
+import { createStorage, FILE_LIMIT, type StoredFile } from './storage'
 import { createVoiceSignalling } from './voice-signalling'
 
 export interface ServiceOptions {
@@ -128,10 +129,14 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
       collector.takePixel(searchParams)
       return void response.writeHead(204).end()
     }
-    const file =
+    const file: StoredFile | undefined =
       method === 'GET' ? (outsideFile(path) ?? storage.get(path) ?? downloads.get(path)) : undefined
     if (file) {
-      response.writeHead(200, { 'content-type': file.type, 'x-content-type-options': 'nosniff' })
+      response.writeHead(200, {
+        'content-type': file.type,
+        'x-content-type-options': 'nosniff',
+        ...(!file.isForeign && { [OWN_DRAWING]: '1' }),
+      })
       const wantsBlur = searchParams.get('x-oss-process')?.includes('/blur,') && file.type === 'image/svg+xml'
       return void response.end(wantsBlur ? blurred(String(file.bytes)) : file.bytes)
     }

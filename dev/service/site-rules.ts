@@ -24,6 +24,8 @@ export function siteRules(settings: ServiceSettings): SiteRule[] {
       file: CLIENT_PAGE,
       headers: headersOf('/index.html'),
     },
+    // It lies with the gadget pages, and so comes before the others that are kept.
+    { path: '^/gadget/poster_canvas\\.html$', headers: headersOf('/gadget/poster_canvas.html') },
     ...KEPT_PAGES.map((page) => ({
       path: `^(?:/web)?${page.replace('.', '\\.')}$`,
       file: `/web${page}`,

@@ -2,9 +2,11 @@ import { randomBytes } from 'node:crypto'
 import { extname } from 'node:path'
 import { drawPicture } from './pictures'
 
-interface StoredFile {
+export interface StoredFile {
   type: string
   bytes: Buffer | string
+  /** Somebody has uploaded it. */
+  isForeign?: boolean
 }
 
 interface Leave {
@@ -59,7 +61,11 @@ export function createStorage(origin: string) {
       if (!leave || leave.expire * 1000 < Date.now() || !key.startsWith(leave.dir)) return 403
       if (!(file instanceof File)) return 400
       if (file.size > leave.limitSize) return 413
-      files.set(`/${key}`, { type: typeOf(key), bytes: Buffer.from(await file.arrayBuffer()) })
+      files.set(`/${key}`, {
+        type: typeOf(key),
+        bytes: Buffer.from(await file.arrayBuffer()),
+        isForeign: true,
+      })
       return 204
     },
     /** Stores a file that the service has made, and gives its address. */

@@ -7,6 +7,7 @@ import { preview } from 'vite'
 import { findChromium } from '../../dev/desktop/chromium'
 import { root } from '../../dev/desktop/root'
 import { buildHost, buildUi } from '../../dev/run/build'
+import { serveWithPolicy } from '../../dev/run/serve-with-policy'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -23,6 +24,7 @@ async function servePages() {
   return preview({
     configFile: false,
     logLevel: 'error',
+    plugins: [serveWithPolicy()],
     build: { outDir: join(root, 'dist/ui') },
     preview: { host: '127.0.0.1', port: 0, headers: { 'cache-control': 'max-age=31536000, immutable' } },
   })

@@ -17,16 +17,19 @@ export function appUrlToMp(text: string): string {
   const [place, ...query] = text.slice(SCHEME.length).split('?')
   const params = getStrParams(query.join('?'))
   const value = (name: string) => encodeURIComponent(params[name] ?? '')
+  const isId = (name: string) => /^\d+$/.test(params[name] ?? '')
   const invitation = (mark: string) => (params.inv ? `${mark}inv=${value('inv')}` : '')
 
   switch (place!.replaceAll('/', '')) {
     case 'island':
     case 'group':
-      return `/channel/${value('id')}`
+      return isId('id') ? `/channel/${params.id}` : ''
     case 'channel':
-      return `/channel/${value('islandId')}/${value('id')}?start=${value('start')}${invitation('&')}`
+      return isId('islandId') && isId('id')
+        ? `/channel/${params.islandId}/${params.id}?start=${value('start')}${invitation('&')}`
+        : ''
     case 'poapDetail':
-      return `/poap/${value('id')}${invitation('?')}`
+      return isId('id') ? `/poap/${params.id}${invitation('?')}` : ''
     case 'bindSteam':
       bus.$emit('SWITCH_POPUPSET', POPUP_SET_TYPE.ACCOUNT_MANAGE)
       return ''

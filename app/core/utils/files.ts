@@ -42,14 +42,5 @@ export function checkAllFileSize({ type, size }: Sized): boolean {
 export const formatFileSizeByte = (bytes: number) =>
   bytes > 100 * 1024 ? `${(bytes / MIB).toFixed(2)}MB` : `${(bytes / 1024).toFixed(2)}KB`
 
-/** The contents of a file as an address that a picture or a player can show. */
-export async function readAsDataUrl(file: Blob): Promise<string> {
-  const reader = new FileReader()
-  const read = new Promise((resolve, reject) => {
-    reader.onload = resolve
-    reader.onerror = () => reject(reader.error)
-  })
-  reader.readAsDataURL(file)
-  await read
-  return reader.result as string
-}
+/** An address by which a picture or a player of this page can show a file; the file stays where it lies. */
+export const addressOf = (file: Blob) => URL.createObjectURL(file)

@@ -43,7 +43,7 @@ export async function imageSize(url: string): Promise<{ width: number; height: n
 
 const FRAME_DELAY = 100
 
-/** A PNG data URL of a video's first picture. */
+/** The address of a video's first picture. */
 export async function createVideoCover({
   path,
   width,
@@ -68,7 +68,7 @@ export async function createVideoCover({
     await new Promise((resolve) => setTimeout(resolve, FRAME_DELAY))
     const canvas = Object.assign(document.createElement('canvas'), { width, height })
     canvas.getContext('2d')!.drawImage(video, 0, 0, width, height)
-    return canvas.toDataURL('image/png')
+    return ownPicture(canvas.toDataURL('image/png'))
   } finally {
     // Otherwise the rest of the video would still be fetched.
     video.removeAttribute('src')
@@ -80,4 +80,17 @@ export function dataUrlToBlob(dataUrl: string): Blob {
   const [head, data] = dataUrl.split(',')
   const bytes = Uint8Array.from(atob(data ?? ''), (character) => character.charCodeAt(0))
   return new Blob([bytes], { type: /^data:([^;]+)/.exec(head!)?.[1] })
+}
+
+const ownPictures = new Map<string, string>()
+
+/**
+ * Pages show no `data:` addresses, since strangers can write them too. What the client itself has drawn or was handed as
+ * one, always a PNG, gets an address of the page.
+ */
+export function ownPicture(address: string): string {
+  if (!address.startsWith('data:image/png;')) return address
+  const shown = ownPictures.get(address) ?? URL.createObjectURL(dataUrlToBlob(address))
+  ownPictures.set(address, shown)
+  return shown
 }

@@ -42,7 +42,8 @@ test.each([
   ['kivolive://island/?id=3', '/channel/3'],
   ['kivolive://poapDetail?id=9&inv=y', '/poap/9?inv=y'],
   ['kivolive://articleDetail?id=4', ''],
-  ['kivolive://island?id=..%2F..%2Fpoap%2F1', '/channel/..%2F..%2Fpoap%2F1'],
+  ['kivolive://island?id=..%2F..%2Fpoap%2F1', ''],
+  ['kivolive://channel?islandId=1&id=../../x', ''],
   ['https://example.com', 'https://example.com'],
 ])('the app link %s becomes the route "%s"', (link, route) => {
   expect(appUrlToMp(link)).toBe(route)

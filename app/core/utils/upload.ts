@@ -6,6 +6,7 @@ import { IMAGE_HOST, settings } from '../constants'
 import { ApiError, apiClient } from '../http'
 import type { Replies, UploadPolicy } from '../replies'
 import { toast } from './feedback'
+import { addressOf } from './files'
 import { file as fileNames } from './ids'
 
 /** What an upload is for, where the service keeps it apart. */
@@ -69,6 +70,22 @@ async function hasQrCode(file: File): Promise<boolean> {
   return findQrCode(context.getImageData(0, 0, width, height).data, width, height) !== null
 }
 
+/** Clients show no drawings (SVG) of others, since one may never end; people's own are stored as they look. */
+async function asBitmap(file: File): Promise<File> {
+  if (file.type !== 'image/svg+xml') return file
+  const picture = Object.assign(new Image(), { src: addressOf(file) })
+  try {
+    await picture.decode()
+    const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight)
+    canvas.getContext('2d')!.drawImage(picture, 0, 0)
+    return new File([await canvas.convertToBlob()], `${file.name.replace(/\.svg$/i, '')}.png`, {
+      type: 'image/png',
+    })
+  } finally {
+    URL.revokeObjectURL(picture.src)
+  }
+}
+
 /** The address of an earlier upload of the same content. */
 async function findStored(digest: string, suffix: string): Promise<string | undefined> {
   const known = await findOssFileByMd5({ MD5Str: digest })
@@ -91,7 +108,7 @@ async function store(file: File, key: string, policy: UploadPolicy, progress?: U
  * Stores a file with the service and gives its address. The user sees a failed transfer here; callers explain refusals.
  */
 export async function ossUpload(
-  file: File,
+  given: File,
   {
     type = RESOURCE_TYPE.pic,
     progress,
@@ -102,6 +119,7 @@ export async function ossUpload(
   }: UploadOptions = {},
 ): Promise<string> {
   const limit = type === RESOURCE_TYPE.pic ? 20 : 100
+  const file = type === RESOURCE_TYPE.pic ? await asBitmap(given) : given
   if (file.size > limit * MIB) throw new UploadError(`大小超过${limit}M`)
   if (cantQrcode && file.type.startsWith('image/') && (await hasQrCode(file))) {
     throw new UploadError('本群禁止发送二维码', REFUSED_HERE)

@@ -1,7 +1,7 @@
 /** What people are asked who enrol, and how their answers are checked and read. */
 import dayjs from 'dayjs'
 import { _formatDay } from '../runtime/filters'
-import { jsonList } from '../runtime/utils/values'
+import { jsonList, recordsOf } from '../runtime/utils/values'
 import type { Activity, ActivityJoiner, Question, RegisterInfo, RegisterKey } from './api'
 
 const optionsOf = (...labels: string[]) => labels.map((label) => ({ value: label, label }))
@@ -67,7 +67,7 @@ export const REGISTER_FIELDS: (EnrollField & { key: RegisterKey })[] = [
   },
 ]
 
-export const questionsIn = (text: string | undefined): Question[] => jsonList(text) as Question[]
+export const questionsIn = (text: string | undefined): Question[] => recordsOf(jsonList(text))
 
 /** The built-in fields that an activity asks for. */
 export const registerFieldsOf = ({ registerInfoConfig }: Pick<Activity, 'registerInfoConfig'>) =>
@@ -136,7 +136,8 @@ const GENDERS = ['女', '男']
  * What somebody has answered, line by line. In the copied text places always have both names, and there is no third
  * gender text.
  */
-export function answerLines({ registerInfo: info = {}, customInfo }: Given, isCopied = false): AnswerLine[] {
+export function answerLines({ registerInfo, customInfo }: Given, isCopied = false): AnswerLine[] {
+  const info = registerInfo ?? {}
   const has = (key: string) => (info[key] ?? '') !== ''
   const line = (label: string, key: string, value: unknown = info[key], canCopy = false) =>
     has(key) ? [{ label, value: String(value), canCopy }] : []
@@ -144,7 +145,7 @@ export function answerLines({ registerInfo: info = {}, customInfo }: Given, isCo
     const [province, city] = [info[`${key}Province`], info[`${key}City`]]
     return province === city && !isCopied ? city : `${province}-${city}`
   }
-  const questions = jsonList(customInfo) as (Question & { answer: string })[]
+  const questions = recordsOf<Question & { answer: string }>(jsonList(customInfo))
   return [
     ...line('手机号', 'mobile', info.mobile, true),
     ...line('微信号', 'wechat', info.wechat, true),

@@ -2,6 +2,7 @@ import type { Flag, Id } from '@/core/types'
 import type { Cursor, CursorPage } from '../runtime/api'
 import { HANDBOOK_TYPE_DIY, LISTING_COVER_BIG } from '../runtime/handbook-constants'
 import { apiRequest, path } from '../runtime/requests'
+import { picturesIn, piecesIn } from '../runtime/utils/addresses'
 
 export interface DesignList {
   id: number
@@ -51,16 +52,9 @@ declare module '../runtime/bus' {
   }
 }
 
-export const tagsOf = ({ tags }: Pick<DesignList, 'tags'>) => tags?.split(',').filter(Boolean) ?? []
+export const tagsOf = ({ tags }: Pick<DesignList, 'tags'>) => piecesIn(tags)
 /** The pictures beside the cover. */
-export function furtherPictures({ imgUrls }: Pick<DesignList, 'imgUrls'>): string[] {
-  try {
-    const list: unknown = JSON.parse(imgUrls || '[]')
-    return Array.isArray(list) ? list.filter((url) => typeof url === 'string') : []
-  } catch {
-    return []
-  }
-}
+export const furtherPictures = ({ imgUrls }: Pick<DesignList, 'imgUrls'>) => picturesIn(imgUrls)
 export const picturesOf = (list: DesignList) => [list.coverUrl || LISTING_COVER_BIG, ...furtherPictures(list)]
 export const itemName = ({ name, type }: DesignItem) => (type === HANDBOOK_TYPE_DIY ? `${name}(DIY)` : name)
 

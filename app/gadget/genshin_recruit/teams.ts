@@ -3,6 +3,7 @@ import { showModal } from '../kit'
 import { bus } from '../runtime/bus'
 import { hideLoading, showLoading } from '../runtime/feedback'
 import { user } from '../runtime/store'
+import { piecesIn } from '../runtime/utils/addresses'
 import { formatMS } from '../runtime/utils/times'
 import {
   getGenshinRecruit,
@@ -47,8 +48,7 @@ export const isOver = ({ status, expireTime }: GenshinRecruit, now: number): boo
 export const timeLeft = (recruit: GenshinRecruit, now: number): string =>
   isOver(recruit, now) ? '已' : formatMS(recruit.expireTime - now)
 
-export const labelsOf = ({ ysLabelArrayStr }: GenshinRecruit): string[] =>
-  (ysLabelArrayStr ?? '').split(',').filter(Boolean)
+export const labelsOf = ({ ysLabelArrayStr }: GenshinRecruit): string[] => piecesIn(ysLabelArrayStr)
 
 /** Others have to know where and how far somebody plays. */
 export const hasProfile = (): boolean => Boolean(user.extInfo.worldLevel && user.extInfo.gameUid)

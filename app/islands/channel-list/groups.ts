@@ -1,3 +1,4 @@
+import { isListedChannel } from '@/core/listed-channels'
 import { authPermission } from '@/core/permission'
 import type { Channel, ChannelGroup, ChannelSortConfig, IslandGadget } from '@/core/types'
 
@@ -13,9 +14,7 @@ export const isGadget = (entry: Entry): entry is IslandGadget => Boolean(entry.g
 
 export const canView = (entry: Entry) => !isGadget(entry) && authPermission.VIEW_CHANNEL(entry.permission)
 
-/** Channels on sale show to those who can't enter them yet. */
-export const isListed = (entry: Entry) =>
-  isGadget(entry) || Boolean(entry.subscriptionPattern) || canView(entry)
+export const isListed = (entry: Entry) => isGadget(entry) || isListedChannel(entry)
 
 /** Whether entering means buying a subscription first. */
 export const isForSale = ({ subscriptionPattern, subscriptionType, hasSubscribe }: Channel) =>

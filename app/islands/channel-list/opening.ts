@@ -71,17 +71,19 @@ export function useOpening(
 
   function clickVoiceChannel(channel: Channel) {
     cancelClick()
-    if (isForSale(channel)) return void openers.popupSubscribeChannel(channel)
-    if (channel.id === voiceChannelId.value || isMeeting(channel)) openVoiceChannel(channel)
-    else cancelClick = after(DOUBLE_CLICK_TIME, () => openVoiceChannel(channel))
+    const later = (open: () => void) => (cancelClick = after(DOUBLE_CLICK_TIME, open))
+    if (isForSale(channel)) later(() => void openers.popupSubscribeChannel(channel))
+    else if (channel.id === voiceChannelId.value || isMeeting(channel)) openVoiceChannel(channel)
+    else later(() => openVoiceChannel(channel))
   }
 
   function joinVoiceChannel(channel: Channel) {
     cancelClick()
     cancelJoin()
+    if (isForSale(channel)) return void openers.popupSubscribeChannel(channel)
     cancelJoin = after(JOIN_DELAY, () => {
       if (isFull(channel)) return toast('超出最大人数')
-      if (!authPermission.CONNECT(channel.permission)) return toast('暂无权限')
+      if (!canView(channel) || !authPermission.CONNECT(channel.permission)) return toast('暂无权限')
       voiceFoldMap.delete(channel.id)
       const isVoice = channel.type === CHANNEL_TYPE.VOICE
       if (!isVoice) return openChannel(channel)

@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { isListedChannel } from '@/core/listed-channels'
 import { useTokenList } from '@/core/requests'
 import { store } from '@/core/store'
 import { EVERY_CHANNEL, type IslandSearch, type SearchType } from './search'
@@ -32,7 +33,7 @@ export function useHits<Hit>({ search, type, channelTypes, firstChoice, load }: 
   const channels = computed(() => [
     { title: '全部', value: EVERY_CHANNEL },
     ...store.state.island.channelList
-      .filter((channel) => channelTypes.includes(channel.type))
+      .filter((channel) => channelTypes.includes(channel.type) && isListedChannel(channel))
       .map(({ id, title }) => ({ title, value: id })),
   ])
   watch(

@@ -1,11 +1,11 @@
 import { host } from '@/core/host'
 import type { LocalFile } from '@/core/types'
-import { readAsDataUrl } from '@/core/utils/files'
+import { addressOf } from '@/core/utils/files'
 import type { HostToUi } from '@contract/host-messages'
 
 export interface ReadFile {
   file: File
-  /** The contents as a data URL, which a picture or a player can show. */
+  /** By which a picture or a player can show it. */
   path: string
 }
 
@@ -23,9 +23,6 @@ function readFromDisk({ path, name, type }: LocalFile): Promise<File> {
   })
 }
 
-export const withContents = async (file: File): Promise<ReadFile> => ({
-  file,
-  path: await readAsDataUrl(file),
-})
+export const withAddress = (file: File): ReadFile => ({ file, path: addressOf(file) })
 
-export const readLocalFile = async (localFile: LocalFile) => withContents(await readFromDisk(localFile))
+export const readLocalFile = async (localFile: LocalFile) => withAddress(await readFromDisk(localFile))

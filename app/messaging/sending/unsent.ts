@@ -1,7 +1,7 @@
 import Dexie from 'dexie'
 import { localDatabase, type UnsentMessage } from '@/core/database'
 import type { LocalFile, ResourceInfo } from '@/core/types'
-import { readLocalFile, withContents, type ReadFile } from './local-file'
+import { readLocalFile, withAddress, type ReadFile } from './local-file'
 
 /** Which messages of a user belong together: those of a channel, or those to another user. */
 export interface Conversation {
@@ -115,5 +115,5 @@ export async function readUnsentFile(key: UnsentKey, localFile: LocalFile): Prom
   if (localFile.path) return readLocalFile(localFile)
   const row = await localDatabase.messageNotSend.get(rowOf(key))
   if (!row?.file) throw new Error('the file is gone')
-  return withContents(new File([row.file], localFile.name, { type: localFile.type }))
+  return withAddress(new File([row.file], localFile.name, { type: localFile.type }))
 }

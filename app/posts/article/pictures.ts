@@ -10,12 +10,16 @@ export interface PostPicture {
   long?: string
 }
 
+/** An article has up to a hundred pictures, and its videos; a list of thousands would hold the window up. */
+export const MOST_MEDIA = 200
+
 const shapeOf = ({ width = 0, height = 0 }: PostPicture) => (width ? height / width : 0)
 
 /** The pictures of a post, with the addresses of their small forms. */
 export const readPictures = (imageListJson: string | undefined): PostPicture[] =>
   parseField<PostPicture[]>(imageListJson, [])
     .filter(({ resourceUrl }) => resourceUrl)
+    .slice(0, MOST_MEDIA)
     .map((picture) => ({
       ...picture,
       thumb: formatArticleImg(picture.resourceUrl, 220),

@@ -3,7 +3,7 @@ import { RESOURCE_TYPE } from '@/core/api'
 import { store } from '@/core/store'
 import type { ResourceInfo } from '@/core/types'
 import { hideLoading, showLoading, toast } from '@/core/utils/feedback'
-import { inputFileSelect, readAsDataUrl } from '@/core/utils/files'
+import { addressOf, inputFileSelect } from '@/core/utils/files'
 import { imageSize } from '@/core/utils/images'
 import { ossUploadList, UploadError } from '@/core/utils/upload'
 
@@ -24,8 +24,8 @@ type Picture = { baseUrl: string } & ({ file: File } | { src: ResourceInfo })
 export function usePicture() {
   const fileData = shallowRef<Picture>()
 
-  const take = async (file: File) => {
-    fileData.value = { file, baseUrl: await readAsDataUrl(file) }
+  const take = (file: File) => {
+    fileData.value = { file, baseUrl: addressOf(file) }
   }
   const takeStored = (src: ResourceInfo) => {
     fileData.value = { src, baseUrl: src.resourceUrl ?? '' }
@@ -35,7 +35,7 @@ export function usePicture() {
       const file = target.files?.[0]
       const complaint = file && complaintAbout(file)
       if (complaint) toast(complaint)
-      else if (file) void take(file)
+      else if (file) take(file)
     })
 
   /** The JSON text under which the picture is posted; without a picture it is empty. */

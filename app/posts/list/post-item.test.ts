@@ -28,6 +28,8 @@ test('media come from the record, and a broken record has none', () => {
   ]
   const item = toPostItem(post({ imageListJson: JSON.stringify(media) }))
   expect(item.imgList.map(({ long }) => Boolean(long))).toEqual([false, true])
+  const countless = JSON.stringify(Array.from({ length: 5000 }, () => media[0]))
+  expect(toPostItem(post({ imageListJson: countless })).imgList).toHaveLength(200)
   expect(isVideo(firstMedia(item)!)).toBe(true)
   for (const imageListJson of [undefined, '', '{', 'null', '[null, {}]']) {
     expect(firstMedia(toPostItem(post({ imageListJson })))).toBeUndefined()

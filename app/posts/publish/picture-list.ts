@@ -1,5 +1,5 @@
 import { RESOURCE_TYPE } from '@/core/api'
-import { readAsDataUrl } from '@/core/utils/files'
+import { addressOf } from '@/core/utils/files'
 import { imageSize } from '@/core/utils/images'
 
 export const MAX_IMG_LENGTH = 9
@@ -25,9 +25,9 @@ export type Picture = StoredPicture | NewPicture
 export const isNew = (picture: Picture): picture is NewPicture => 'file' in picture
 
 /** Adds chosen files as far as there is room for them; `hasLarge` tells that some were too large to be taken. */
-export async function addPictures(list: Picture[], files: File[]) {
+export function addPictures(list: Picture[], files: File[]) {
   const small = files.filter(({ size }) => size < MAX_SIZE)
-  const added = await Promise.all(small.map(async (file) => ({ file, baseUrl: await readAsDataUrl(file) })))
+  const added = small.map((file) => ({ file, baseUrl: addressOf(file) }))
   return { list: [...list, ...added].slice(0, MAX_IMG_LENGTH), hasLarge: small.length < files.length }
 }
 

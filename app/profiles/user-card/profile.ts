@@ -11,6 +11,8 @@ interface Viewer {
   uid: number
   /** The viewer's permission value in the open island. */
   permission: string
+  /** The channels there that the viewer is not to know of. */
+  hiddenChannelIds: Set<number>
 }
 
 const HIDDEN: number[] = [ONLINE_STATUS.OFFLINE, ONLINE_STATUS.INVISIBLE]
@@ -29,7 +31,10 @@ export function visibleParts({ user, extInfo }: Profile, roles: Role[], viewer: 
     isOwn,
     isInIsland,
     game: user.playingGameVO?.gameName && (isOwn || !isHidden) ? user.playingGameVO : undefined,
-    voice: voiceInfo?.channelTitle && !isHidden ? voiceInfo : undefined,
+    voice:
+      voiceInfo?.channelTitle && !isHidden && !viewer.hiddenChannelIds.has(Number(voiceInfo.channelId))
+        ? voiceInfo
+        : undefined,
     hasIslandPart: roles.length > 0 || hasIslandName || Boolean(joinDays),
     points: config?.open && seesPoints ? `${config.pointName}：${points!.point}` : '',
   }

@@ -42,7 +42,7 @@ describe('what one sees of somebody', () => {
     visibleParts(
       { user: { uid: 1, nickName: 'Ann', avatarUrl: '', userOnlineState: 1, ...user }, extInfo },
       [],
-      { uid: ME, permission },
+      { uid: ME, permission, hiddenChannelIds: new Set([6]) },
     )
   const playingGameVO = { gameName: '星露谷' }
   const voiceInfo = { channelId: 5, channelTitle: '大厅' }
@@ -55,6 +55,11 @@ describe('what one sees of somebody', () => {
       game: playingGameVO,
       voice: undefined,
     })
+  })
+
+  it('shows no voice channel that the viewer is not to know of', () => {
+    const { voice } = see({}, { voiceInfo: { channelId: 6, channelTitle: '指挥会议室' } })
+    expect(voice).toBeUndefined()
   })
 
   it('shows nothing of the island for somebody who has left it', () => {

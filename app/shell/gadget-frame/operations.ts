@@ -16,7 +16,7 @@ import { openers } from '@/core/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
-import { readAsDataUrl } from '@/core/utils/files'
+import { addressOf } from '@/core/utils/files'
 import { getTheme } from '@/core/utils/images'
 import { dealKivoLink } from '@/core/utils/links'
 import { ossUploadList, tellUploadRefusal } from '@/core/utils/upload'
@@ -91,10 +91,9 @@ async function chooseCropped() {
   const files = await choosePictures(1, '图片大小超出限制')
   if (!Array.isArray(files)) return files
   const [file] = files as [File]
-  const src = await readAsDataUrl(file)
   const cropped = await new Promise<File | undefined>((resolve) => {
     const options = {
-      src,
+      src: addressOf(file),
       width: CROP,
       height: CROP,
       // It closes with a part as well, which comes right after.
@@ -125,8 +124,9 @@ async function saveVideo(url: string) {
 }
 
 function openScheme(scheme: string, { openPost, openUserCard }: GadgetFrame): boolean {
-  const [, target, query = ''] = /^kivolive:\/\/([a-z]+)[^?]*\?(.*)$/i.exec(scheme) ?? []
-  const given = new URLSearchParams(query)
+  const [, target] = /^kivolive:\/\/([a-z]+)/i.exec(scheme) ?? []
+  const [, ...query] = scheme.split('?')
+  const given = new URLSearchParams(query.join('?'))
   const digits = (name: string) => digitsOf(given.get(name) ?? undefined)
   if (target === 'island') dealKivoLink(`/s/${digits('id')}`)
   else if (target === 'userHomePage')

@@ -1,7 +1,7 @@
 import { confirmVoiceMove, getChannelDetail, handleItem, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { SOUND_EFFECT_TYPE } from '@/core/constants'
-import { authPermission, CONNECT } from '@/core/permission'
+import { authPermission, CONNECT, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
 import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
 import { getPlayAnimateAudioByStorage, playAnimateAudio, showModal, toast } from '@/core/utils/feedback'
@@ -45,7 +45,7 @@ async function followMove({ islandId, channelId, operationNickName }: VoiceItem)
   await confirmVoiceMove({ islandId, toChannelId: channelId })
   await store.dispatch('JOIN_VOICE_CHANNEL', {
     channelId,
-    permission: authPermission.addPerm(channel.permission, CONNECT),
+    permission: authPermission.addPerm(channel.permission, CONNECT | VIEW_CHANNEL),
     hasPassword: false,
     managerMove: operationNickName || '管理员',
   })

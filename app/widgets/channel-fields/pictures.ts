@@ -1,6 +1,6 @@
 import { openers } from '@/core/openers'
 import { toast } from '@/core/utils/feedback'
-import { inputFileSelect, readAsDataUrl } from '@/core/utils/files'
+import { addressOf, inputFileSelect } from '@/core/utils/files'
 import { file as fileNames } from '@/core/utils/ids'
 
 const PICTURES = ['.png', '.jpg', '.jpeg']
@@ -18,7 +18,7 @@ export const choosePicture = (accept: string, maxSize: number, take: (file: File
 
 /** Lets the user cut a part of this shape from a picture; gives the address under which it is stored. */
 export async function cropTo(file: File, width: number, height: number): Promise<string> {
-  const { src } = await openers.imageCropper({ src: await readAsDataUrl(file), width, height })
+  const { src } = await openers.imageCropper({ src: addressOf(file), width, height })
   return src
 }
 export const crop = (file: File, side: number) => cropTo(file, side, side)

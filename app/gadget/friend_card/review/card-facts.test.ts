@@ -34,8 +34,10 @@ it('shows answers in their order, without those that nobody asks for or has give
   const customIntroJson = [
     { question: '会做饭吗', answer: '' },
     { question: '几点睡', answer: '两点' },
+    // A member can write what they like there.
+    null,
   ]
-  const card = { hobby: '钓鱼', familyBackground: '独生', customIntroJson } as SocialCardAudit
+  const card = { hobby: '钓鱼', familyBackground: '独生', customIntroJson } as unknown as SocialCardAudit
   expect(answersOf(card, { ...config, familyBackground: 0 })).toEqual([
     { question: '兴趣爱好', answer: '钓鱼' },
     { question: '几点睡', answer: '两点' },

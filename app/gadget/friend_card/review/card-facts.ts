@@ -1,5 +1,6 @@
 /** What a card says of its owner, as far as the island asks for it. */
 import type { SocialCard, SocialCardRule } from '@/core/types'
+import { recordsOf } from '../../runtime/utils/values'
 import type { SocialCardAudit } from '../api'
 
 const SIGNS = '摩羯座 水瓶座 双鱼座 白羊座 金牛座 双子座 巨蟹座 狮子座 处女座 天秤座 天蝎座 射手座'.split(' ')
@@ -51,5 +52,5 @@ export const answersOf = (
 ): { question: string; answer: string }[] =>
   [
     ...QUESTIONS.map(({ key, question }) => ({ question, answer: (config[key] && card[key]) || '' })),
-    ...(card.customIntroJson ?? []),
+    ...recordsOf<{ question: string; answer: string }>(card.customIntroJson),
   ].filter(({ answer }) => answer)

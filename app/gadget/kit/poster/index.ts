@@ -3,4 +3,4 @@
  */
 export { default as KiPoster } from './KiPoster.vue'
 export { default as KiQrCode } from './KiQrCode.vue'
-export { pictureText, storeDrawing } from './drawing'
+export { storeDrawing } from './drawing'

@@ -81,6 +81,18 @@ const APP_LINKS: Record<number, string> = {
 export const mpUrlToApp = (type: number | string, { id }: { id: number | string }): string =>
   `kivolive://${APP_LINKS[Math.trunc(Number(type))] ?? 'gadget/3?path=detail&id='}${id}`
 
+/** Nobody can choose as many; a list of thousands would hold the page up. */
+export const MOST_ENTRIES = 20
+
 /** The addresses in a record's `imageUrls`, the JSON text of a list. */
 export const picturesIn = (imageUrls: string | null | undefined): string[] =>
-  jsonList(imageUrls).filter((url): url is string => typeof url === 'string' && url !== '')
+  jsonList(imageUrls)
+    .filter((url): url is string => typeof url === 'string' && url !== '')
+    .slice(0, MOST_ENTRIES)
+
+/** The pieces of a record's text that are joined by commas, such as tags. */
+export const piecesIn = (text: string | null | undefined): string[] =>
+  String(text ?? '')
+    .split(',')
+    .filter(Boolean)
+    .slice(0, MOST_ENTRIES)

@@ -108,6 +108,13 @@ it('keeps null as a value, and forgets settings that are empty', () => {
   expect(localStorage.getItem('notice_channel_Id5')).toBeNull()
 })
 
+it('reads no more of a list than people put into it', () => {
+  const entries = Array.from({ length: 6000 }, () => 'a')
+  expect(utils.picturesIn(JSON.stringify(entries))).toHaveLength(20)
+  expect(utils.piecesIn(entries.join())).toHaveLength(20)
+  expect(utils.piecesIn(5 as never)).toEqual(['5'])
+})
+
 it('names the rights that role pages show', () => {
   const rights = authPermission.getAllAuth('2')
   expect(Object.keys(rights)).toHaveLength(21)

@@ -1,4 +1,5 @@
 /** Numbers, texts and colours. */
+import { isRecord } from '@/core/records'
 import { escapeMarkup } from '@/core/utils/escape-markup'
 import { decode } from '@/core/utils/query'
 import { toast } from '../feedback'
@@ -95,6 +96,10 @@ export const roundUp = (value: number): number => Math.ceil(Number(value.toFixed
 /** How much of something is reached, in whole percent and rounded up. */
 export const percentOf = (part: number, whole: number): number =>
   whole > 0 ? roundUp((part * 100) / whole) : 0
+
+/** The records of a list that somebody else has written. */
+export const recordsOf = <T extends object>(list: unknown): T[] =>
+  Array.isArray(list) ? (list.filter(isRecord) as T[]) : []
 
 /** The list that a JSON text holds; a missing or broken text holds none. */
 export function jsonList(text: string | null | undefined): unknown[] {

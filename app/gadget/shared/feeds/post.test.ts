@@ -20,6 +20,7 @@ it('folds what is longer than 200 characters, and cuts none in two', () => {
   expect(isLong(post({ content: 'a'.repeat(200) }))).toBe(false)
   expect(foldedText(post({ content: 'a'.repeat(201) }))).toBe('a'.repeat(200))
   expect(foldedText(post({ content: `${'a'.repeat(199)}🌟` }))).toBe('a'.repeat(199))
+  expect(isLong(post({ content: '\n'.repeat(20) }))).toBe(true)
 })
 
 it.each([

@@ -1,5 +1,6 @@
 /** What a feed post shows, and how it is shared. */
 import { settings } from '@/core/constants'
+import { headOf } from '@/core/long-text'
 import type { FeedPost } from '../../runtime/api'
 import { HANDBOOK_CHANGE_LIST, HANDBOOK_TYPE } from '../../runtime/handbook-constants'
 import { user } from '../../runtime/store'
@@ -20,13 +21,13 @@ export const visible = <T extends { uid: number }>(list: T[]): T[] =>
 
 /** Longer texts are folded. */
 const FOLD = 200
+const FOLD_LINES = 10
 const VIDEO = 3
 
-export const isLong = ({ content }: FeedPost): boolean => content.length > FOLD
+/** The head of a long text. */
+export const foldedText = ({ content }: FeedPost): string => headOf(content, FOLD_LINES, FOLD)
 
-/** The head of a long text; no character is cut in two. */
-export const foldedText = ({ content }: FeedPost): string =>
-  content.slice(0, FOLD).replace(/[\uD800-\uDBFF]$/, '')
+export const isLong = (post: FeedPost): boolean => foldedText(post).length < post.content.length
 
 /** A picture of the service's own as the storage processes it; others stay as they are. */
 const processed = (url: string, process: string) =>

@@ -157,6 +157,13 @@ describe('a double click on a voice channel', () => {
       ['超出最大人数'],
     ],
     ['is refused without the right', voice(20, { permission: '40' }), '/channel/1/10', ['暂无权限']],
+    [
+      'on one for sale offers it, once',
+      voice(20, { subscriptionPattern: 1, subscriptionType: 1 }),
+      '/channel/1/10',
+      ['subscribe'],
+    ],
+    ['is refused where one may not look', voice(20, { permission: '10000' }), '/channel/1/10', ['暂无权限']],
   ])('%s', async (_, entry, expected, happened) => {
     doubleClick(entry)
     await settle()

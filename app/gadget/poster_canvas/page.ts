@@ -1,0 +1,28 @@
+/**
+ * Makes a JPEG of a drawing for the page that shows this one in a frame. Browsers give a canvas back only when the drawing
+ * came by a `data:` address, which no other page may show.
+ */
+import type { PosterOrder } from '../kit/poster/drawing'
+
+async function paint({ drawing, width, height, background }: PosterOrder): Promise<Blob | null> {
+  const reader = new FileReader()
+  const read = new Promise((resolve) => (reader.onloadend = resolve))
+  reader.readAsDataURL(new Blob([drawing], { type: 'image/svg+xml' }))
+  await read
+  const picture = Object.assign(new Image(), { src: reader.result as string })
+  await picture.decode()
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
+  const context = canvas.getContext('2d')!
+  context.fillStyle = background
+  context.fillRect(0, 0, width, height)
+  context.drawImage(picture, 0, 0, width, height)
+  return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', 1))
+}
+
+addEventListener('message', ({ data, source, ports: [port] }: MessageEvent<PosterOrder>) => {
+  if (source !== parent || !port) return
+  paint(data).then(
+    (picture) => port.postMessage(picture),
+    () => port.postMessage(null),
+  )
+})
