@@ -31,10 +31,12 @@ export function useTimers() {
   }
 }
 
+type Events = WindowEventMap & Pick<DocumentEventMap, 'visibilitychange'>
+
 /** Listens on the window, or on another target, for as long as the calling component lives. */
-export function useListener<K extends keyof WindowEventMap>(
+export function useListener<K extends keyof Events>(
   name: K,
-  listener: (event: WindowEventMap[K]) => void,
+  listener: (event: Events[K]) => void,
   options: AddEventListenerOptions & { target?: EventTarget } = {},
 ): void {
   const { target = window, ...rest } = options

@@ -1,3 +1,4 @@
+import { STORAGE_UID } from './constants'
 import { checkFields, isRecord } from './records'
 import type { Conversation, Id } from './types'
 
@@ -26,6 +27,9 @@ const storedId = (key: string): Id => {
   const id = jsonStorage.get(key)
   return /^\d+$/.test(String(id)) ? (id as Id) : 0
 }
+
+/** Who asks the service: the session tells before the user's record has come. */
+export const sessionUid = () => Number(storedId(STORAGE_UID))
 
 /** The records of a stored list. */
 function storedList<T>(key: string): T[] | undefined {
@@ -57,7 +61,7 @@ const getIslandLastInfo = (islandId: Id) =>
 const getIslandFoldInfo = (islandId: Id) =>
   jsonStorage.get<Record<Id, 0 | 1>>(`island_fold_info_${islandId}`) ?? {}
 /** Every account of this machine has search words of its own. */
-const searchWords = (islandId: Id) => `island_search_${storedId('uid')}_${islandId}`
+const searchWords = (islandId: Id) => `island_search_${sessionUid()}_${islandId}`
 const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(searchWords(islandId)) ?? []
 
 /** The named values that the interface keeps in local storage. */

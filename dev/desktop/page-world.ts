@@ -10,6 +10,7 @@ type Call = (...values: unknown[]) => unknown
  */
 export function joinWorlds(secret: string, here: string, there: string, offered: Call[]) {
   type Answer = { value?: unknown; error?: string }
+  type Message = Answer & { id?: number; values?: unknown[]; dropped?: number }
   let answer: Answer = {}
 
   const isPlain = (value: unknown): value is Record<string, unknown> =>
@@ -23,11 +24,16 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
     convert(value, (item) =>
       typeof item === 'function' ? { $function: offered.push(item as Call) - 1 } : item,
     )
-  const unpack = (value: unknown) =>
-    convert(value, (item) =>
-      isPlain(item) ? (...values: unknown[]) => callOther(item.$function as number, ...values) : item,
-    )
   const post = (detail: unknown) => dispatchEvent(new CustomEvent(secret + there, { detail }))
+  // A function, and all that it holds, may go once nobody here can call it any more.
+  const standIns = new FinalizationRegistry((dropped: number) => post({ dropped }))
+  function standInFor(id: number): Call {
+    const standIn: Call = (...values) => callOther(id, ...values)
+    standIns.register(standIn, id)
+    return standIn
+  }
+  const unpack = (value: unknown) =>
+    convert(value, (item) => (isPlain(item) ? standInFor(item.$function as number) : item))
 
   function callOther(id: number, ...values: unknown[]): unknown {
     post({ id, values: pack(values) })
@@ -36,7 +42,8 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
   }
 
   addEventListener(secret + here, (event) => {
-    const message = (event as CustomEvent<Answer & { id?: number; values?: unknown[] }>).detail
+    const message = (event as CustomEvent<Message>).detail
+    if (message.dropped !== undefined) return void delete offered[message.dropped]
     if (message.id === undefined) return void (answer = message)
     try {
       const values = unpack(message.values) as unknown[]

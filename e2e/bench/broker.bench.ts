@@ -1,6 +1,7 @@
 import { ISLAND_MQTT_SUB_TYPE as type } from '@/core/api/broker-items'
 import type { ChannelMessage } from '@/core/types'
 import type { Figure } from '../../dev/run/bench'
+import { median } from './frames'
 
 const ITEMS = 10_000
 const CHANNELS = 40
@@ -83,7 +84,7 @@ async function loadClient() {
 export const figures: Figure[] = [
   {
     name: `${ITEMS} broker items decoded and dispatched, against decoding alone`,
-    limit: 3,
+    limit: 2.6,
     async measure() {
       const { store, bus, IslandMsgCache, onMessageArrived$ } = await loadClient()
       store.commit('SET_USER', { user: { uid: 7, nickName: '', avatarUrl: '' }, uid: 7, token: '' })
@@ -108,7 +109,7 @@ export const figures: Figure[] = [
         felt.push(timeOf((payload) => onMessageArrived$('island', payload), all))
       }
       if (heard !== ROUNDS * LISTENERS * ITEMS) throw new Error(`only ${heard} items were heard`)
-      return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
+      return { felt: median(felt), yardstick: median(yardstick) }
     },
   },
 ]

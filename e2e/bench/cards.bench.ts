@@ -2,28 +2,12 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { scrolling } from './frames'
 
 type Say = (lines: object[]) => Promise<unknown>
 
 const BOT = 10_030
 const CARDS = 100
-const SECONDS = 4
-
-/** Milliseconds between frames, at rest or while the list of messages scrolls up. */
-const frames = (page: Page, step: number) =>
-  page.evaluate(
-    async ([duration, step]) => {
-      const list = document.querySelector('[role="log"]')!
-      const times: number[] = []
-      const end = performance.now() + duration!
-      while (performance.now() < end) {
-        list.scrollTop -= step!
-        times.push(await new Promise(requestAnimationFrame))
-      }
-      return (times.at(-1)! - times[0]!) / (times.length - 1)
-    },
-    [SECONDS * 1000, step],
-  )
 
 /** A card with text, buttons, a countdown and a picture. */
 function cardOf(place: number, origin: string) {
@@ -95,19 +79,19 @@ async function workPerMessage(page: Page, lines: object[], say: Say) {
 
 export const figures: Figure[] = [
   {
-    name: `the time between frames while a channel with ${CARDS} cards scrolls, against rest`,
-    limit: 1.1,
+    name: `the longest frame while a channel with ${CARDS} cards scrolls, against a frame at rest`,
+    limit: 1.5,
     measure: () =>
       withChannel(async (page, say, origin) => {
         await say(cards(CARDS, origin))
         await page.waitForFunction(() => document.querySelectorAll('.kivo-card').length >= 20)
         await wait(1000)
-        return { yardstick: await frames(page, 0), felt: await frames(page, 60) }
+        return scrolling(page, '[role="log"]', 60)
       }),
   },
   {
     name: `the work for each of ${FLOOD} cards that arrive within a second, against 10 ms`,
-    limit: 1,
+    limit: 0.4,
     measure: () =>
       withChannel(async (page, say, origin) => {
         // The code of cards loads with the first one.

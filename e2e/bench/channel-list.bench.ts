@@ -1,13 +1,16 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { frames, longestFrame, median } from './frames'
 
 const OWNER = '阿狸不熬夜'
 const NEIGHBOUR = { islandId: 1002, row: '组队大厅' }
 const LARGE = 500
 const SMALL = 20
 const ROUNDS = 12
-const SCROLL_ROUNDS = 6
+/** An island that has just opened still has other things to do. */
+const SETTLING_MS = 1000
 const SCROLL_STEP = 90
 
 interface Place {
@@ -29,24 +32,6 @@ const open = (page: Page, { islandId, row }: Place) =>
     },
     [`/channel/${islandId}/0`, row],
   )
-
-/** Milliseconds between frames while the list scrolls by `step` pixels in each. */
-const frames = (page: Page, step: number) =>
-  page.evaluate(async (distance) => {
-    const list = document.querySelector('.scroller')!
-    const times: number[] = []
-    list.scrollTop = 0
-    await new Promise<void>((done) => {
-      const next = (time: number) => {
-        times.push(time)
-        list.scrollTop += distance
-        if (times.length < 60) requestAnimationFrame(next)
-        else done()
-      }
-      requestAnimationFrame(next)
-    })
-    return times.slice(1).map((time, place) => time - times[place]!)
-  }, step)
 
 /** Drags the first channel to the lower end of the list, which scrolls as long as the pointer stays there. */
 async function dragDown(page: Page) {
@@ -76,7 +61,7 @@ async function withIsland<T>(measure: (page: Page, add: (channels: number) => Pr
 export const figures: Figure[] = [
   {
     name: `an island of ${LARGE} channels opens, against one of ${SMALL}`,
-    limit: 2,
+    limit: 1.3,
     measure: () =>
       withIsland(async (page, add) => {
         const [small, large] = [await add(SMALL), await add(LARGE)]
@@ -87,7 +72,7 @@ export const figures: Figure[] = [
           times.felt.push(await open(page, large))
           await open(page, NEIGHBOUR)
         }
-        return { felt: Math.min(...times.felt), yardstick: Math.min(...times.yardstick) }
+        return { felt: median(times.felt), yardstick: median(times.yardstick) }
       }),
   },
   {
@@ -95,14 +80,13 @@ export const figures: Figure[] = [
     limit: 1.5,
     measure: () =>
       withIsland(async (page, add) => {
-        const longest = { felt: [] as number[], yardstick: [] as number[] }
-        for (let round = 0; round < SCROLL_ROUNDS; round++) {
+        const felt = await longestFrame(async () => {
           // A new one each time, since rows are drawn when they first come into view.
           await open(page, await add(LARGE))
-          longest.yardstick.push(Math.max(...(await frames(page, 0))))
-          longest.felt.push(Math.max(...(await frames(page, SCROLL_STEP))))
-        }
-        return { felt: Math.min(...longest.felt), yardstick: Math.min(...longest.yardstick) }
+          await wait(SETTLING_MS)
+          return frames(page, '.scroller', SCROLL_STEP)
+        })
+        return { felt, yardstick: median(await frames(page)) }
       }),
   },
   {
@@ -110,16 +94,16 @@ export const figures: Figure[] = [
     limit: 1.5,
     measure: () =>
       withIsland(async (page, add) => {
-        const longest = { felt: [] as number[], yardstick: [] as number[] }
-        for (let round = 0; round < SCROLL_ROUNDS; round++) {
+        const felt = await longestFrame(async () => {
           await open(page, await add(LARGE))
-          longest.yardstick.push(Math.max(...(await frames(page, 0))))
+          await wait(SETTLING_MS)
           await dragDown(page)
-          longest.felt.push(Math.max(...(await frames(page, 0))))
+          const times = await frames(page)
           await page.keyboard.press('Escape')
           await page.mouse.up()
-        }
-        return { felt: Math.min(...longest.felt), yardstick: Math.min(...longest.yardstick) }
+          return times
+        })
+        return { felt, yardstick: median(await frames(page)) }
       }),
   },
 ]

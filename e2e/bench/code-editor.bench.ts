@@ -3,6 +3,7 @@ import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
 import { root } from '../../dev/desktop/root'
+import { median } from './frames'
 
 const FRAME = 1000 / 60
 const LINES = 5000
@@ -32,13 +33,13 @@ async function typeInto(page: Page, selector: string): Promise<number> {
     await page.waitForTimeout(30 + Math.random() * FRAME)
   }
   const times = await page.evaluate(() => (window as unknown as { keyTimes: number[] }).keyTimes)
-  return times.toSorted((one, other) => one - other)[KEYS >> 1]!
+  return median(times)
 }
 
 export const figures: Figure[] = [
   {
     name: `what a template of ${LINES} lines adds to the time of a key in a plain field, against one frame`,
-    limit: 1,
+    limit: 0.25,
     async measure() {
       // The gallery finds its files beside its own.
       const file = pathToFileURL(join(root, 'dev/gallery/open.mjs')).href

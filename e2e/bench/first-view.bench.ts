@@ -7,6 +7,7 @@ import type { Figure } from '../../dev/run/bench'
 import { startClient, type ClientOptions } from '../../dev/desktop/client'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { median } from './frames'
 
 const ROUNDS = 5
 
@@ -79,7 +80,7 @@ export const figures: Figure[] = [
       }
       await emptyPage.close()
       await close()
-      return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
+      return { felt: median(felt), yardstick: median(yardstick) }
     },
   },
 ]

@@ -1,31 +1,33 @@
 import type { Figure } from '../../dev/run/bench'
 import { openKivo, type Client } from '../harness/kivo'
+import { median } from './frames'
 import { openGadget } from './open-gadget'
+import { openEmptyPage, timeToOpen } from './openings'
 
-const ROUNDS = 3
+const ROUNDS = 5
 
 /** How long a gadget takes from the click to its first content. */
-async function timeToOpen({ page }: Client, route: string, text: string): Promise<number> {
+async function timeToShow({ page }: Client, route: string, text: string): Promise<number> {
   const start = performance.now()
   await openGadget(page, `gallery.html#${route}`)
   await page.frameLocator('iframe[name=gadget]').getByText(text).first().waitFor()
   return performance.now() - start
 }
 
-/** The first and the second opening in fresh clients, the fastest of each. */
+/** The first and the second opening in fresh clients, as they usually are. */
 async function measure(route: string, text: string) {
   const kivo = await openKivo()
   const times: [number, number][] = []
   for (let round = 0; round < ROUNDS; round++) {
     const client = await kivo.open(kivo.accounts[0]!.nickName)
     await client.page.getByRole('navigation').first().waitFor()
-    times.push([await timeToOpen(client, route, text), await timeToOpen(client, route, text)])
+    times.push([await timeToShow(client, route, text), await timeToShow(client, route, text)])
     await client.close()
   }
   await kivo.service.close()
   return {
-    first: Math.min(...times.map(([time]) => time)),
-    second: Math.min(...times.map(([, time]) => time)),
+    first: median(times.map(([time]) => time)),
+    second: median(times.map(([, time]) => time)),
   }
 }
 
@@ -40,11 +42,11 @@ export const figures: Figure[] = [
     },
   },
   {
-    name: 'the second gadget, against the first one',
-    limit: 0.5,
+    name: 'the second gadget, against an empty page in a fresh browser',
+    limit: 1,
     async measure() {
-      const { first: yardstick, second: felt } = await measure('/', '组件')
-      return { felt, yardstick }
+      const { second: felt } = await measure('/', '组件')
+      return { felt, yardstick: await timeToOpen(openEmptyPage) }
     },
   },
 ]

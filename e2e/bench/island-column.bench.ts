@@ -1,22 +1,9 @@
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { scrolling } from './frames'
 
 const ISLANDS = 200
 const SCROLL_STEP = 60
-
-/** Scrolls the island column by `step` pixels a frame and gives the milliseconds between the frames. */
-async function scroll(step: number): Promise<number[]> {
-  const column = document.querySelector('.islands')!
-  const times: number[] = []
-  column.scrollTop = 0
-  while (times.length < 150) {
-    times.push(await new Promise(requestAnimationFrame))
-    column.scrollTop += step
-  }
-  return times.slice(1).map((time, place) => time - times[place]!)
-}
-
-const median = (values: number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!
 
 export const figures: Figure[] = [
   {
@@ -30,8 +17,7 @@ export const figures: Figure[] = [
         const { page } = await open('阿狸不熬夜')
         await page.locator('.islands li').nth(ISLANDS).waitFor({ state: 'attached' })
         await page.locator('.start-page').waitFor({ state: 'detached' })
-        const yardstick = median(await page.evaluate(scroll, 0))
-        return { felt: Math.max(...(await page.evaluate(scroll, SCROLL_STEP))), yardstick }
+        return await scrolling(page, '.islands', SCROLL_STEP)
       } finally {
         await close()
       }

@@ -1,5 +1,6 @@
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { median } from './frames'
 
 const ROUNDS = 24
 
@@ -28,12 +29,10 @@ async function switchIslands(rounds: number): Promise<number[]> {
   return counts
 }
 
-const median = (values: number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!
-
 export const figures: Figure[] = [
   {
-    name: 'an island that was seen before shows its messages, against the next two frames',
-    limit: 1,
+    name: 'an island that was seen before shows its messages, against the next frame',
+    limit: 1.3,
     async measure() {
       const { service, open, close } = await openKivo()
       try {
@@ -42,7 +41,7 @@ export const figures: Figure[] = [
         const { page } = await open('阿狸不熬夜')
         await page.locator('.island-tile').nth(1).waitFor()
         await page.locator('.start-page').waitFor({ state: 'detached' })
-        return { felt: median(await page.evaluate(switchIslands, ROUNDS)), yardstick: 2 }
+        return { felt: median(await page.evaluate(switchIslands, ROUNDS)), yardstick: 1 }
       } finally {
         await close()
       }

@@ -2,12 +2,12 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { frames, longestFrame, median, scrolling } from './frames'
 
 const FRAME = 1000 / 60
 const ROUNDS = 4
 const MESSAGES = 60
 const FLOOD_PER_SECOND = 500
-const FLOOD_SECONDS = 4
 
 interface Place {
   islandId: number
@@ -16,14 +16,12 @@ interface Place {
 
 type Kivo = Awaited<ReturnType<typeof openKivo>>
 
-const median = (values: number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!
-
 async function order<T>({ service }: Kivo, door: string, body: object): Promise<T> {
   const reply = await fetch(`${service.origin}/dev/${door}`, { method: 'POST', body: JSON.stringify(body) })
   return (await reply.json()) as T
 }
 
-export async function withClient<T>(measure: (page: Page, kivo: Kivo) => Promise<T>): Promise<T> {
+async function withClient<T>(measure: (page: Page, kivo: Kivo) => Promise<T>): Promise<T> {
   const kivo = await openKivo()
   try {
     return await measure((await kivo.open('阿狸不熬夜')).page, kivo)
@@ -74,19 +72,10 @@ async function arrivals(page: Page, kivo: Kivo, { channelId }: Place): Promise<n
   return page.evaluate(() => (window as unknown as { arrivalTimes: number[] }).arrivalTimes)
 }
 
-/** Milliseconds between frames. */
-const frames = (page: Page) =>
-  page.evaluate(async (duration) => {
-    const times: number[] = []
-    const end = performance.now() + duration
-    while (performance.now() < end) times.push(await new Promise(requestAnimationFrame))
-    return (times.at(-1)! - times[0]!) / (times.length - 1)
-  }, FLOOD_SECONDS * 1000)
-
-async function flood(kivo: Kivo, { islandId, channelId }: Place) {
+async function flood(kivo: Kivo, { islandId, channelId }: Place, isOver: () => boolean) {
   const BATCHES = 50
   let ids = 9n * 10n ** 18n
-  for (let batch = 0; batch < BATCHES * FLOOD_SECONDS; batch++) {
+  while (!isOver()) {
     const items = Array.from({ length: FLOOD_PER_SECOND / BATCHES }, () => ({
       baseType: 3,
       subType: 2,
@@ -138,50 +127,25 @@ const burst = () =>
 const LONG = 120
 
 /** Opens a channel and scrolls up until all its messages are there. */
-export async function openWhole(page: Page, kivo: Kivo): Promise<void> {
-  await openChannel(page, await order<Place>(kivo, 'island', { channels: 1, members: 50, messages: LONG }))
+async function openWhole(page: Page, kivo: Kivo): Promise<Place> {
+  const place = await order<Place>(kivo, 'island', { channels: 1, members: 50, messages: LONG })
+  await openChannel(page, place)
   await page.waitForFunction((count) => {
     document.querySelector('[role="log"]')!.scrollTop = 0
     return document.querySelectorAll('.msg-item').length >= count
   }, LONG)
   await wait(1000)
+  return place
 }
-
-/** Milliseconds between frames while a list scrolls up and down; an empty one is as high as it was before. */
-export const scrollFrames = (page: Page, isEmpty: boolean) =>
-  page.evaluate(
-    async ([duration, isEmpty]) => {
-      const list = document.querySelector<HTMLElement>('[role="log"]')!
-      const content = list.firstElementChild as HTMLElement
-      const empty = Object.assign(document.createElement('div'), { style: `height: ${list.scrollHeight}px` })
-      if (isEmpty) {
-        content.style.display = 'none'
-        list.append(empty)
-      }
-      const times: number[] = []
-      const end = performance.now() + duration
-      let step = 60
-      while (performance.now() < end) {
-        const before = list.scrollTop
-        list.scrollTop += step
-        if (list.scrollTop === before) step = -step
-        times.push(await new Promise(requestAnimationFrame))
-      }
-      empty.remove()
-      content.style.display = ''
-      return (times.at(-1)! - times[0]!) / (times.length - 1)
-    },
-    [FLOOD_SECONDS * 1000, isEmpty] as const,
-  )
 
 export const figures: Figure[] = [
   {
-    name: `the time between frames while ${LONG} messages scroll by, against an empty list of the same height`,
-    limit: 1.1,
+    name: `the longest frame while ${LONG} messages scroll by, against a frame at rest`,
+    limit: 1.5,
     measure: () =>
       withClient(async (page, kivo) => {
         await openWhole(page, kivo)
-        return { yardstick: await scrollFrames(page, true), felt: await scrollFrames(page, false) }
+        return scrolling(page, '[role="log"]', 60)
       }),
   },
   {
@@ -191,12 +155,12 @@ export const figures: Figure[] = [
   },
   {
     name: `the last of ${BURST} messages that arrive at once is shown, against 2 s`,
-    limit: 1,
+    limit: 0.35,
     measure: async () => ({ felt: (await burst()).whole, yardstick: 2000 }),
   },
   {
     name: 'a live message stands on the screen, against one frame',
-    limit: 1,
+    limit: 0.55,
     measure: () =>
       withClient(async (page, kivo) => {
         const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 10_000 })
@@ -208,34 +172,29 @@ export const figures: Figure[] = [
       }),
   },
   {
-    name: 'the same with 10,000 messages of history, against 100',
-    limit: 1.2,
+    name: `the same for somebody who has read back through ${LONG}, against one frame`,
+    limit: 0.55,
     measure: () =>
       withClient(async (page, kivo) => {
-        const [long, short] = [
-          await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 10_000 }),
-          await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 100 }),
-        ]
         await watchArrivals(page)
-        const times = { long: [] as number[], short: [] as number[] }
-        for (let round = 0; round < ROUNDS; round++) {
-          await openChannel(page, long)
-          times.long.push(...(await arrivals(page, kivo, long)))
-          await openChannel(page, short)
-          times.short.push(...(await arrivals(page, kivo, short)))
-        }
-        return { felt: median(times.long), yardstick: median(times.short) }
+        const place = await openWhole(page, kivo)
+        for (let round = 1; round < ROUNDS; round++) await arrivals(page, kivo, place)
+        return { felt: median(await arrivals(page, kivo, place)), yardstick: FRAME }
       }),
   },
   {
-    name: `the time between frames while ${FLOOD_PER_SECOND} messages a second come in other channels, against rest`,
-    limit: 1.1,
+    name: `the longest frame while ${FLOOD_PER_SECOND} messages a second come in other channels, against one at rest`,
+    limit: 1.5,
     measure: () =>
       withClient(async (page, kivo) => {
         const place = await order<Place>(kivo, 'island', { channels: 40, members: 50, messages: 100 })
         await openChannel(page, place)
-        const yardstick = await frames(page)
-        const [felt] = await Promise.all([frames(page), flood(kivo, place)])
+        const yardstick = median(await frames(page))
+        let isOver = false
+        const flooding = flood(kivo, place, () => isOver)
+        const felt = await longestFrame(() => frames(page))
+        isOver = true
+        await flooding
         return { felt, yardstick }
       }),
   },

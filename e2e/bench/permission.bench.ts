@@ -19,7 +19,7 @@ function measureCheck(): number {
 export const figures: Figure[] = [
   {
     name: 'one permission check, in microseconds',
-    limit: 1,
+    limit: 0.2,
     async measure() {
       measureCheck()
       return { felt: measureCheck(), yardstick: MICROSECOND }

@@ -3,6 +3,7 @@ import type { Article } from '../../app/core/types'
 import type { Figure } from '../../dev/run/bench'
 import { createCaller } from '../../dev/service/caller'
 import { openKivo } from '../harness/kivo'
+import { median } from './frames'
 
 const ROUNDS = 40
 /** Names no post. */
@@ -92,7 +93,7 @@ export const figures: Figure[] = [
           await askForComments(page)
         }
         const usual = (part: 'whole' | 'request', list: typeof posts) =>
-          list.map((opening) => opening[part]).sort((one, other) => one - other)[ROUNDS / 2]!
+          median(list.map((opening) => opening[part]))
         const yardstick = usual('whole', empty) + usual('request', posts)
         return { felt: usual('whole', posts), yardstick }
       } finally {

@@ -4,31 +4,11 @@ import type { Channel } from '@/core/types'
 import { createCaller } from '../../dev/service/caller'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { frames, longestFrame } from './frames'
 
 const POSTS = 500
 const ISLAND = 1001
-const SECONDS = 2
-const ROUNDS = 3
 const PIXELS_PER_FRAME = 60
-
-/** Milliseconds between frames while a list scrolls. */
-const frames = (page: Page, selector: string) =>
-  page.evaluate(
-    async ({ selector, step, duration }) => {
-      const list = document.querySelector(selector)!
-      const times: number[] = []
-      const end = performance.now() + duration
-      let direction = 1
-      while (performance.now() < end) {
-        times.push(await new Promise(requestAnimationFrame))
-        if (list.scrollTop + list.clientHeight >= list.scrollHeight - 1) direction = -1
-        if (list.scrollTop === 0) direction = 1
-        list.scrollTop += step * direction
-      }
-      return (times.at(-1)! - times[0]!) / (times.length - 1)
-    },
-    { selector, step: PIXELS_PER_FRAME, duration: SECONDS * 1000 },
-  )
 
 /** Opens a channel with many posts and loads them all. */
 async function openPosts(page: Page, origin: string, session: { uid: number; token: string }) {
@@ -76,23 +56,18 @@ const addPictures = (page: Page, origin: string) =>
 
 export const figures: Figure[] = [
   {
-    name: `the time between frames while a list of ${POSTS} posts scrolls, against plain pictures`,
-    limit: 1.15,
+    name: `the longest frame while a list of ${POSTS} posts scrolls, against plain pictures`,
+    limit: 1.5,
     async measure() {
       const kivo = await openKivo()
       try {
         const { page } = await kivo.open('阿狸不熬夜')
         await openPosts(page, kivo.service.origin, kivo.accounts[0]!)
-        const felt: number[] = []
-        const yardstick: number[] = []
-        for (let round = 0; round < ROUNDS; round++) {
-          felt.push(await frames(page, '.channel-frame .scroll'))
-          await addPictures(page, kivo.service.origin)
-          await wait(500)
-          yardstick.push(await frames(page, '.plain'))
-          await page.evaluate(() => document.querySelector('.plain')!.remove())
-        }
-        return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
+        const longest = (selector: string) => longestFrame(() => frames(page, selector, PIXELS_PER_FRAME))
+        const felt = await longest('.channel-frame .scroll')
+        await addPictures(page, kivo.service.origin)
+        await wait(500)
+        return { felt, yardstick: await longest('.plain') }
       } finally {
         await kivo.close()
       }

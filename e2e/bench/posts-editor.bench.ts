@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { median } from './frames'
 
 const CHARACTERS = 20_000
 const PICTURES = 50
@@ -25,7 +26,7 @@ async function timeToShow(page: Page): Promise<number> {
     stop()
     return times
   })
-  return times.sort((one, other) => one - other)[Math.floor(times.length / 2)]!
+  return median(times)
 }
 
 /** Opens the editor with an article of lines and pictures by turns. */
@@ -70,7 +71,7 @@ export const figures: Figure[] = [
           await page.getByRole('textbox', { name: '标题' }).click()
           yardstick.push(await timeToShow(page))
         }
-        return { felt: Math.min(...felt), yardstick: Math.min(...yardstick) }
+        return { felt: median(felt), yardstick: median(yardstick) }
       } finally {
         await kivo.close()
       }

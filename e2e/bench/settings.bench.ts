@@ -12,7 +12,7 @@ type Root = { __vue_app__: { config: { globalProperties: Services } } }
 export const figures: Figure[] = [
   {
     name: 'opening the slowest page of the settings, against an empty popup',
-    limit: 6,
+    limit: 1.7,
     async measure() {
       const kivo = await openKivo()
       try {

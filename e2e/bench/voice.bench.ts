@@ -2,6 +2,7 @@ import type { Figure } from '../../dev/run/bench'
 import { openKivo, type Client } from '../harness/kivo'
 import { hearsSomebody, nextSound } from '../harness/sound'
 import { channel, connection, microphone, openIsland } from '../harness/voice'
+import { median } from './frames'
 
 const LOUNGE = '挂机听歌'
 const ROUNDS = 7
@@ -49,7 +50,7 @@ export const figures: Figure[] = [
         await quit(two)
         const times: number[] = []
         for (let round = 0; round < ROUNDS; round++) times.push(await timeToSound(two, one))
-        return { felt: times.sort((a, b) => a - b)[ROUNDS >> 1]!, yardstick: 1000 }
+        return { felt: median(times), yardstick: 1000 }
       } finally {
         await kivo.close()
       }

@@ -107,6 +107,18 @@ describe('signing in', () => {
 describe('refreshing by token', () => {
   const refresh = () => store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
 
+  it('keeps the record in which nothing has changed', async () => {
+    await signIn(1)
+    const { user, extInfo } = store.state.user
+    service.getUserInfoByToken.mockResolvedValueOnce(record(1))
+    await refresh()
+    expect(store.state.user.user).toBe(user)
+    service.getUserInfoByToken.mockResolvedValueOnce(record(1, { sign: '新' }))
+    await refresh()
+    expect(store.state.user.user).not.toBe(user)
+    expect(store.state.user.extInfo).toBe(extInfo)
+  })
+
   it.each([
     ['no token is stored', () => localStorage.removeItem('token')],
     ['the service knows no such session', () => service.getUserInfoByToken.mockResolvedValueOnce({})],

@@ -109,6 +109,9 @@ function parseTips(text: string): unknown {
   }
 }
 
+/** The known record where nothing differs: what depends on it is then not loaded again. */
+const keepSame = <T>(known: T, now: T): T => (JSON.stringify(known) === JSON.stringify(now) ? known : now)
+
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Tells later whether the user is still the one of now: a reply that comes late must not reach another user. */
@@ -133,7 +136,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
 
   mutations: {
     SET_USER(state, { user, uid, token, extInfo }) {
-      state.user = {
+      state.user = keepSame(state.user, {
         ...user,
         prevNickName: user.nickName,
         prevAvatarUrl: user.avatarUrl,
@@ -141,10 +144,10 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
         avatarUrl: getAuditAvatarUrl(user, uid),
         sign: getAuditValueByUidByStr('sign', user, uid),
         backgroundUrl: getAuditValueByUidByStr('backgroundUrl', user, uid),
-      }
+      })
       state.storage.uid = uid
       state.storage.token = token
-      state.extInfo = { ...extInfo, blockList: extInfo?.blockList ?? [] }
+      state.extInfo = keepSame(state.extInfo, { ...extInfo, blockList: extInfo?.blockList ?? [] })
     },
     CLEAR_USER(state) {
       state.user = signedOutUser()

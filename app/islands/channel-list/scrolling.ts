@@ -8,7 +8,8 @@ import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { sortChannelList } from '@/core/utils/islands'
 import type { Column } from './column'
-import { canView, isGadget, LIST_CHANNEL_TYPE } from './groups'
+import { canView, isGadget, isListed, LIST_CHANNEL_TYPE } from './groups'
+import { heightOf } from './row-heights'
 
 const SAVE_DELAY = 100
 /** The voice panel and the channel's members have come so long after the user joined. */
@@ -18,7 +19,7 @@ const isVoice = ({ type }: Pick<Partial<Channel>, 'type'>) => type === CHANNEL_T
 
 /** Keeps each island's place in the list, and brings the user's voice channel into view when it is asked for. */
 export function useListScroll(
-  { route, groupList, shownIslandId, voiceChannelId }: Column,
+  { route, groupList, shownIslandId, voiceChannelId, voiceFoldMap }: Column,
   scroller: Readonly<Ref<HTMLElement | null>>,
 ) {
   const { after } = useTimers()
@@ -52,20 +53,34 @@ export function useListScroll(
       if (group.channelList.some((entry) => !isGadget(entry) && entry.id === id)) group.fold = false
     }
     await nextTick()
-    const row = rowOf(id)
-    if (!row || !scroller.value) return
-    const view = scroller.value.getBoundingClientRect()
-    const { top, bottom } = row.getBoundingClientRect()
-    // A row in view stays where it is, under the pointer that may click it again.
-    if (top >= view.top && bottom <= view.bottom) return
-    scroller.value.scrollTop += top - view.top - view.height / 2
+    reveal(id)
+  }
+
+  /** Brings a channel into view whose row may not be drawn yet. */
+  function reveal(id: number) {
+    for (const group of groupList.value) {
+      const entries = group.channelList.filter(isListed)
+      const index = entries.findIndex((entry) => !isGadget(entry) && entry.id === id)
+      const list = scroller.value?.querySelector(`[data-group="${group.id}"] .entries`)
+      if (index < 0 || !list) continue
+      const heights = entries.slice(0, index + 1).map((entry) => heightOf(entry, voiceFoldMap.get(entry.id)))
+      const view = scroller.value!.getBoundingClientRect()
+      const bottom = heights.reduce((sum, height) => sum + height, list.getBoundingClientRect().top)
+      const top = bottom - heights.at(-1)!
+      // A row in view stays where it is, under the pointer that may click it again.
+      if (top < view.top || bottom > view.bottom)
+        scroller.value!.scrollTop += top - view.top - view.height / 2
+    }
   }
 
   /** The panel that grows below the list pushes the joined channel up, with its members, instead of covering it. */
   let isJoining = false
   let endJoining = () => {}
   const sizes = new ResizeObserver(() => {
-    if (isJoining) rowOf(voiceChannelId.value)?.scrollIntoView({ block: 'nearest' })
+    if (!isJoining) return
+    const row = rowOf(voiceChannelId.value)
+    if (row) row.scrollIntoView({ block: 'nearest' })
+    else reveal(voiceChannelId.value)
   })
   watch(voiceChannelId, (id) => {
     isJoining = id > 0

@@ -1,4 +1,10 @@
-import { store } from '@/core/store'
+import { sessionUid } from '@/core/storage'
+
+/**
+ * The live items of an island that was seen before are followed again within this time, if there is a broker. Only then
+ * it is asked what has changed: what came between an answer and the items would be missing.
+ */
+export const TOPIC_PATIENCE_MS = 500
 
 /** So many islands are remembered. */
 const MOST = 20
@@ -10,7 +16,7 @@ export function keptByIsland<T>() {
 
   /** What one user has seen is nothing for the next. */
   function own() {
-    const { uid } = store.state.user.user
+    const uid = sessionUid()
     if (uid !== owner) kept.clear()
     owner = uid
     return kept

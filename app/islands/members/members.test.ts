@@ -124,8 +124,11 @@ test('what moves above the view moves the view along, unless the row in view its
   expect(shiftOf(shorter, [], top)).toBe(0)
 })
 
+let session = 0
 beforeEach(() => {
   vi.clearAllMocks()
+  // What was shown to one user is nothing for the next.
+  localStorage.setItem('uid', String(++session))
   vi.spyOn(console, 'log').mockImplementation(() => {})
   registerOpeners({ toast: async () => {} })
   store.commit('SET_USER', { user: { uid: ME, nickName: '', avatarUrl: '' }, uid: ME, token: '' })
@@ -160,6 +163,17 @@ test('a late reply for the island shown before changes nothing', async () => {
   replies.at(-1)!(page([member(3, ONLINE)]))
   await settle()
   expect(shown(column.members)).toBe('1/1: 在线(1) 3')
+
+  // Those of an island seen before are there, and asked for once its items are followed.
+  const asked = replies.length
+  route.islandId = 2
+  await settle()
+  expect(shown(column.members)).toBe('1/1: 在线(1) 2')
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  replies.at(-1)!(page([member(4, ONLINE)]))
+  await settle()
+  expect(shown(column.members)).toBe('1/1: 在线(1) 4')
+  expect(replies).toHaveLength(asked + 1)
   close()
 })
 

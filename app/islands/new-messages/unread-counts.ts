@@ -1,14 +1,17 @@
 import { watch } from 'vue'
 import { getIslandChannels, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { ApiError } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
 import { latest } from '@/core/requests'
 import type { Channel } from '@/core/types'
 import type { Column } from '../channel-list/column'
 import { isGadget } from '../channel-list/groups'
 
-const ASK_AGAIN_MS = 1000
-const MOST_TIMES = 3
+/** What happens while the counts are asked for has them asked for once more, after a quiet moment. */
+const QUIET_MS = 1000
+/** Where it never gets quiet, so much later. */
+const PATIENCE_MS = 5000
 
 const { system, chat, article } = ISLAND_MQTT_SUB_TYPE
 const COUNTED: number[] = [system, chat, article]
@@ -37,15 +40,26 @@ export function useUnreadCounts(
   watch(
     () => route.channelId,
     // Its read mark is on its way.
-    (_, left) => note(left),
+    (_, left) => left && note(left),
   )
 
+  let cancelRepeat = () => {}
+  /** Asks again what may be missing, once it has become quiet: in a lively island there is always something. */
+  function repeatLater(latest = Date.now() + PATIENCE_MS) {
+    const seen = news
+    cancelRepeat()
+    cancelRepeat = after(QUIET_MS, () => {
+      if (news === seen || Date.now() >= latest) void recount({ isRepeated: true })
+      else repeatLater(latest)
+    })
+  }
+
   /** Takes the service's counts over, but for channels in which something has changed since the question. */
-  async function recount(times = MOST_TIMES): Promise<void> {
+  async function recount({ isRepeated = false } = {}): Promise<void> {
+    cancelRepeat()
     const islandId = shownIslandId.value
-    if (!islandId || !times) return
+    if (!islandId) return
     const asked = news
-    const again = () => void after(ASK_AGAIN_MS, () => recount(times - 1))
     try {
       const reply = await request.run(() => getIslandChannels({ islandId }, { allowToastCode: [] }))
       if (!reply || shownIslandId.value !== islandId) return
@@ -60,9 +74,11 @@ export function useUnreadCounts(
         const isOld = (newest.get(id) ?? 0) <= asked
         if (channel && isOld && id !== route.channelId) channel.countUnreadMessage = countUnreadMessage
       }
-      if (news > asked) again()
-    } catch {
-      again()
+      if (news > asked && !isRepeated) repeatLater()
+    } catch (error) {
+      const isRefused = error instanceof ApiError && error.status !== undefined
+      if (!isRefused) cancelRepeat = after(PATIENCE_MS, () => void recount({ isRepeated }))
+      else if (!isRepeated) repeatLater()
     }
   }
 
@@ -72,5 +88,6 @@ export function useUnreadCounts(
     /** From now on live items arrive, but not those of the moment before. */
     noteGap: () => void news++,
     recount,
+    repeatLater: () => repeatLater(),
   }
 }

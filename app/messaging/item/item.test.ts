@@ -12,7 +12,7 @@ import { registerOpeners } from '@/core/openers'
 import { authPermission, MANAGE_MESSAGES } from '@/core/permission'
 import { settings } from '@/core/settings'
 import { store } from '@/core/store'
-import type { ChannelMessage } from '@/core/types'
+import type { Article, ChannelMessage } from '@/core/types'
 import type { MessageActions } from './actions'
 import { fetchLinkInfo, targetOf, type LinkInfo } from './link-info'
 import { contentMenu, userMenu } from './menus'
@@ -117,9 +117,34 @@ test('of many links only the first are looked up', async () => {
 
 test('a page that tells nothing new shows its host', async () => {
   vi.mocked(parseLink).mockResolvedValue({ title: '同一页' })
-  expect((await infoOf('https://a.example/1 https://b.example/1')).titles).toEqual(['同一页', 'b.example'])
+  expect((await infoOf('https://a.example/2 https://b.example/2')).titles).toEqual(['同一页', 'b.example'])
   vi.mocked(getArticleDetail).mockRejectedValue(new Error())
   expect((await infoOf(`${SITE}/a?id=9`)).titles).toEqual([new URL(SITE).host])
+})
+
+test('a link that many messages hold is asked for once in some minutes, and again after a failure', async () => {
+  vi.useFakeTimers()
+  const visit = (link: string) => Promise.all(Array.from({ length: 40 }, () => infoOf(link)))
+  const [page, post, invitation] = ['https://often.example/1', `${SITE}/a?id=77`, `${SITE}/s/77`]
+  const reads = [parseLink, getArticleDetail, getIsland].map((read) => vi.mocked(read).mockClear())
+  const counts = () => reads.map(({ mock }) => mock.calls.length)
+  vi.mocked(parseLink).mockRejectedValueOnce(new Error())
+  vi.mocked(getArticleDetail).mockRejectedValueOnce(new Error())
+  vi.mocked(getIsland).mockRejectedValueOnce(new Error())
+  const article = { articleTitle: '开荒', nickName: 'Ann', uid: 8 } as Article
+  vi.mocked(getArticleDetail).mockResolvedValue({ article } as Awaited<ReturnType<typeof getArticleDetail>>)
+  const [links, expected] = [
+    [page, post, invitation],
+    [1, 1, 1],
+  ]
+  for (const times of [1, 2, 2]) {
+    await Promise.all(links.map(visit))
+    expect(counts()).toEqual(expected.map(() => times))
+  }
+  vi.advanceTimersByTime(10 * 60_000)
+  await Promise.all(links.map(visit))
+  expect(counts()).toEqual([3, 3, 3])
+  vi.useRealTimers()
 })
 
 test.each([

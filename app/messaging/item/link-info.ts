@@ -6,6 +6,7 @@ import {
   parseLink as readPage,
   type LinkPreview,
 } from '@/core/api'
+import { bus } from '@/core/bus'
 import { ARTICLE_TYPE, CHANNEL_TYPE } from '@/core/constants'
 import { store } from '@/core/store'
 import type { Island } from '@/core/types'
@@ -56,15 +57,38 @@ export function targetOf(link: string): Target {
 
 const SILENT = { allowToastCode: [] }
 
+/** The same link stands in many messages, and they are drawn again at every visit. */
+const KEPT_MS = 5 * 60_000
+/** Who follows an invitation may come back as a member. */
+const INVITED_MS = 10_000
+const MOST_KEPT = 300
+const answers = new Map<string, { answer: Promise<unknown>; until: number }>()
+bus.$on('QUIT_ISLAND_EVENT', () => answers.clear())
+
+/** Asks for what a link leads to, unless that is known or under way. A failure isn't kept. */
+function ask<T>(address: string, read: () => Promise<T>, keptFor = (_answer: T) => KEPT_MS): Promise<T> {
+  const key = `${store.state.user.user.uid} ${address}`
+  const known = answers.get(key)
+  if (known && Date.now() < known.until) return known.answer as Promise<T>
+  const entry = { answer: read(), until: Infinity }
+  if (answers.size >= MOST_KEPT) answers.clear()
+  answers.set(key, entry)
+  entry.answer.then(
+    (answer) => (entry.until = Date.now() + keptFor(answer)),
+    () => (entry.until = 0),
+  )
+  return entry.answer
+}
+
 async function readInvite({
   gNo,
   islandId = '',
   channelId,
 }: Extract<Target, { kind: 'invite' }>): Promise<InviteData> {
   const invite: InviteData = { islandTitle: '群不存在', channelType: CHANNEL_TYPE.TEXT, notFind: true }
-  const reply = await (gNo ? getIslandInfoByGNo({ gNo }, SILENT) : getIsland({ islandId }, SILENT)).catch(
-    () => undefined,
-  )
+  const read = () => (gNo ? getIslandInfoByGNo({ gNo }, SILENT) : getIsland({ islandId }, SILENT))
+  const keptFor = ({ isMember }: { isMember?: boolean }) => (isMember ? KEPT_MS : INVITED_MS)
+  const reply = await ask(`island ${gNo ?? ''}/${islandId}`, read, keptFor).catch(() => undefined)
   const island: Island | undefined = reply?.island
   if (!island) return invite
   Object.assign(invite, {
@@ -77,7 +101,8 @@ async function readInvite({
     isMember: reply?.isMember,
   })
   if (!channelId) return invite
-  const channel = (await getChannelDetail({ channelId }, SILENT).catch(() => undefined))?.channel
+  const details = ask(`channel ${channelId}`, () => getChannelDetail({ channelId }, SILENT))
+  const channel = (await details.catch(() => undefined))?.channel
   return channel?.islandId === island.id
     ? { ...invite, channelId: channel.id, channelTitle: channel.title, channelType: channel.type }
     : { ...invite, channelTitle: '频道不存在', notFind: true }
@@ -91,7 +116,7 @@ const UNTITLED: Record<number, string> = {
 const MAX_COVER_RATIO = 3
 
 async function readArticle(articleId: string): Promise<Pick<PreviewEntry, 'title' | 'cover' | 'isSquare'>> {
-  const { article } = await getArticleDetail({ articleId }, SILENT)
+  const { article } = await ask(`post ${articleId}`, () => getArticleDetail({ articleId }, SILENT))
   const author = getAuditNickName(article, store.state.user.user.uid)
   const text = article.articleTitle || article.content
   const title = text ? `${author}：${text}` : author + (UNTITLED[article.type] ?? '发布的帖子')
@@ -153,7 +178,9 @@ export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () =
       lookups.push(fill(index, part.url, () => readArticle(target.id)))
       break
     }
-    lookups.push(fill(index, part.url, async () => titleOf(await readPage({ url: part.url }))))
+    lookups.push(
+      fill(index, part.url, async () => titleOf(await ask(part.url, () => readPage({ url: part.url })))),
+    )
   }
   await Promise.all(lookups)
 }

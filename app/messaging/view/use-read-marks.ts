@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { markChannelMessageRead } from '@/core/api'
-import { useTimers } from '@/core/lifetime'
+import { useListener, useTimers } from '@/core/lifetime'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import { getChannelFromGroup } from '@/core/utils/islands'
@@ -10,7 +10,7 @@ import type { MessageList } from './message-list'
 
 const PERIOD = 5000
 
-/** Tells the service how far the user has read a channel, while that is on show. */
+/** Tells the service how far the user has read a channel, while that is on show in a window that can be seen. */
 export function useReadMarks(
   islandId: number,
   channelId: number,
@@ -20,7 +20,7 @@ export function useReadMarks(
   let latestReadMessageId = ''
 
   async function markRead(ids = list.last()?.ids): Promise<void> {
-    if (!isOnShow() || !ids || !isAfter(ids, latestReadMessageId)) return
+    if (document.hidden || !isOnShow() || !ids || !isAfter(ids, latestReadMessageId)) return
     latestReadMessageId = ids
     savedSettings.setIslandChannelLastInfo(islandId, channelId, ids)
     if (!store.state.user.user.uid) return
@@ -29,6 +29,7 @@ export function useReadMarks(
     if (channel) channel.latestReadMessageIds = ids
   }
 
+  useListener('visibilitychange', () => void markRead())
   useTimers().every(PERIOD, () => void markRead())
   onScopeDispose(() => void markRead())
   return { markRead }

@@ -73,6 +73,7 @@ beforeEach(async () => {
   held.clear()
   visitedIslands.clear()
   localStorage.clear()
+  localStorage.setItem('uid', String(ME))
   answers = { 1: { channels: [channel(11), channel(12)] }, 2: { channels: [channel(21)] } }
   const user = { uid: ME, nickName: '', avatarUrl: '' }
   store.commit('SET_USER', { user, uid: ME, token: 't' })
@@ -190,24 +191,81 @@ test('what arrives while the island loads, or before its items are followed, is 
     return { gifts: [] }
   })
   loading.refreshData()
-  await vi.waitFor(() => expect(unread()).toBe(1))
+  await vi.waitFor(() => expect(unread()).toBe(1), { timeout: 5000 })
   arrive()
   bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   await vi.waitFor(() => expect(unread()).toBe(2))
 })
 
+test('while everybody talks the counts are asked for once more, some seconds later', async () => {
+  vi.useFakeTimers()
+  vi.mocked(api.getIslandChannels).mockClear()
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  for (let second = 0; second < 20; second++) {
+    const msg = { islandChannelId: 12 }
+    bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg } as MqttMessage)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(api.getIslandChannels).toHaveBeenCalledTimes(2)
+
+  // A lost answer is asked for until it comes.
+  const lost = new ApiError({ err: new Error('Network Error') })
+  vi.mocked(api.getIslandChannels).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(api.getIslandChannels).toHaveBeenCalledTimes(5)
+  vi.useRealTimers()
+})
+
 test('an island seen before is there at once, and then as it is now', async () => {
   route.islandId = 2
   await settle()
-  answers[1]!.channels.push(channel(13))
-  held.set(1, () => {})
+  vi.mocked(api.getIslandChannels).mockClear()
   route.islandId = 1
-  await nextTick()
-  expect([titles(), store.state.island.island.id]).toEqual([[11, 12], 1])
   await settle()
-  held.get(1)!()
+  expect([titles(), store.state.island.island.id]).toEqual([[11, 12], 1])
+  // What comes until its items are followed is in the answer.
+  answers[1]!.channels.push(channel(13))
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   await settle()
   expect(titles()).toEqual([11, 12, 13])
+  expect(api.getIslandChannels).toHaveBeenCalledOnce()
+
+  // Without a broker it comes as well.
+  route.islandId = 2
+  await settle()
+  answers[2]!.channels.push(channel(22))
+  await vi.waitFor(() => expect(titles()).toEqual([21, 22]))
+})
+
+test('the record of the user for whom the island is asked for outdates no load, that of another does', async () => {
+  const { user } = store.state.user
+  const signIn = async (uid: number) => {
+    store.commit('SET_USER', { user: { ...user, uid }, uid, token: 't' })
+    localStorage.setItem('uid', String(uid))
+    bus.$emit('LOGIN_SUCCESS')
+    await settle()
+  }
+  for (const isAnswered of [false, true]) {
+    store.commit('CLEAR_USER')
+    await settle()
+    held.set(1, () => {})
+    vi.mocked(api.getIsland).mockClear()
+    loading.refreshData()
+    await settle()
+    const release = held.get(1)!
+    held.delete(1)
+    if (isAnswered) release()
+    await settle()
+    await signIn(ME)
+    release()
+    await settle()
+    expect(api.getIsland).toHaveBeenCalledOnce()
+    expect(store.state.island.isOwner).toBe(true)
+  }
+  await signIn(ME + 1)
+  expect(api.getIsland).toHaveBeenCalledTimes(2)
+  expect(store.state.island.isOwner).toBe(false)
 })
 
 test('an island that is gone by now is not shown from memory', async () => {
@@ -215,6 +273,8 @@ test('an island that is gone by now is not shown from memory', async () => {
   await settle()
   vi.mocked(api.getIsland).mockRejectedValueOnce(new ApiError({ status: -1, message: '没了', data: null }))
   route.islandId = 1
+  await settle()
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   await settle()
   expect([toasts, column.shownIslandId.value, store.state.island.island.id]).toEqual([['没了'], 0, undefined])
 })

@@ -11,13 +11,14 @@ import { ApiError } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
-import { savedSettings } from '@/core/storage'
+import { savedSettings, sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, Island } from '@/core/types'
 import { getAuditIslandData } from '@/core/utils/audit'
 import { hideStartPage, toast } from '@/core/utils/feedback'
 import { entranceOf, sortChannelList } from '@/core/utils/islands'
 import { hasIslandFailed } from '@/islands/frame/island-failure'
+import { TOPIC_PATIENCE_MS } from '@/islands/frame/kept'
 import type { Column } from '../column'
 import { useUnreadCounts } from '@/islands/new-messages/unread-counts'
 import { dropOldMessages, prepareMessages } from './first-messages'
@@ -33,11 +34,13 @@ interface Load {
   isUnderWay: boolean
   /** A change came after the questions were asked, so the answers may lack it. */
   isOutdated: boolean
+  /** Asked by the session's user, whose record was still on its way; that changes nothing of the answers. */
+  awaitedUid: number
   callbacks: (() => void)[]
 }
 
 interface LoadingHooks {
-  /** The island's records have arrived and the user is no member of it. */
+  /** The island's records have arrived and the user is no member of it, or the user's own record came after them. */
   onVisit: () => void
   /** The groups stand; `isOpening` for an island that wasn't on show before. */
   onShown: (isOpening: boolean) => void
@@ -71,7 +74,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       newest.callbacks.push(...callbacks)
       return
     }
-    const own: Load = (newest = { islandId, isUnderWay: true, isOutdated: false, callbacks })
+    const own: Load = (newest = { islandId, isUnderWay: true, isOutdated: false, awaitedUid: 0, callbacks })
     const isNewest = () => newest === own
     const runCallbacks = () => own.callbacks.forEach((callback) => callback())
     hasIslandFailed.value = false
@@ -80,10 +83,12 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
         // What happens in the same moment, such as a sign-in with its events, asks for one load.
         await nextTick()
         own.isOutdated = false
+        own.awaitedUid = store.state.user.user.uid ? 0 : sessionUid()
         await load(islandId, isNewest)
       } while (own.isOutdated && isNewest())
     } catch (error) {
       own.isUnderWay = false
+      own.awaitedUid = 0
       if (!isNewest()) return
       hasIslandFailed.value = true
       const isRefused = error instanceof ApiError && error.status !== undefined
@@ -104,16 +109,16 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     const isOpening = shownIslandId.value !== islandId
     const messages = isOpening && prepareMessages(islandId, route.channelId)
     const known = unread.news()
-    const { uid } = store.state.user.user
+    const uid = sessionUid()
     const answers = await askForIsland(islandId)
     await messages
     // What a visitor may do says nothing of who has signed in since; the sign-in asks again.
-    if (!isNewest() || uid !== store.state.user.user.uid) return
+    if (!isNewest() || uid !== sessionUid()) return
     visitedIslands.set(islandId, answers)
     isFromMemory = false
     await show(islandId, answers)
     if (!isNewest()) return
-    if (unread.news() > known) void unread.recount()
+    if (unread.news() > known) unread.repeatLater()
 
     const { isMember } = answers.info
     const ownVoice = answers.channels.find(({ id }) => id === column.voiceChannelId.value)
@@ -121,7 +126,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     for (const name of ['GET_SPEAK_RULE', 'GET_POINTS_CONFIG', 'GET_SOCIALCARD_CONFIG'] as const) {
       store.dispatch(name, { islandId, refresh: true }).catch(() => {})
     }
-    readFeatures(islandId, isNewest)
+    readFeatures(islandId, uid > 0, isNewest)
     void readInvitation(islandId, uid > 0 && isMember, isNewest)
     if (uid) void readCrowdedChannels(answers.channels, isNewest)
     if (isMember) {
@@ -166,7 +171,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       if (!talksIn(islandId)) dropOldMessages(islandId, openId)
     }
 
-    const { uid } = store.state.user.user
+    const uid = sessionUid()
     store.commit('UPDATE_CHANNEL_LIST', channelList)
     store.commit('UPDATE_ISLAND', island)
     store.commit('UPDATE_HAS_SUBSCRIPTION_PACK', hasSubscriptionPack)
@@ -199,8 +204,8 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   }
 
   /** Nobody waits for these; until they have answered, and when they fail, the island lacks them. */
-  function readFeatures(islandId: number, isNewest: () => boolean) {
-    if (!column.viewer.value.uid) {
+  function readFeatures(islandId: number, isSignedIn: boolean, isNewest: () => boolean) {
+    if (!isSignedIn) {
       column.canManageResChannel.value = false
     } else {
       getIslandFunctionWhitelist({ islandId }, { disableToastCode: [-1] })
@@ -245,10 +250,13 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   /** Shows an island that the user has seen before as it was then, and asks what has changed. */
   function openIsland() {
     newest = undefined
+    cancelRetry()
     const known = visitedIslands.get(route.islandId)
     isFromMemory = Boolean(known)
-    if (known && shownIslandId.value !== route.islandId) void show(route.islandId, known)
-    refreshData()
+    if (!known || shownIslandId.value === route.islandId) return refreshData()
+    hasIslandFailed.value = false
+    cancelRetry = after(TOPIC_PATIENCE_MS, refreshData)
+    void show(route.islandId, known)
   }
 
   /** Takes an island away again that is gone or closed by now. */
@@ -258,23 +266,37 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     store.commit('UPDATE_ISLAND', {})
   }
 
+  /** The user's record has come for whom the island was asked for. */
+  const isAwaited = () => {
+    const { uid } = store.state.user.user
+    return uid > 0 && newest?.awaitedUid === uid && newest.islandId === route.islandId
+  }
+
   useBus('UPDATE_ISLAND_INFO', refreshData)
-  useBus('LOGIN_SUCCESS', refreshData)
+  useBus('LOGIN_SUCCESS', () => isAwaited() || refreshData())
   useBus('MQTT_RECONNECTED_AFTER_LOSS', refreshData)
   useBus('NEWWORK_ONLINE', refreshData)
   /** Who signs in where an island is on show reads it before the broker tells them of changes. */
   let isAhead = false
   watch(
     () => store.state.user.user.uid,
-    () => (isAhead = shownIslandId.value > 0),
+    () => (isAhead = shownIslandId.value > 0 && !isAwaited()),
   )
   useBus('MQTT_TOPIC_SUBSCRIBED', () => {
-    if (isAhead) refreshData()
+    const isRead = newest && !isAhead
     isAhead = false
+    if (!isRead) return refreshData()
     unread.noteGap()
     if (!newest?.isUnderWay) void unread.recount()
   })
-  watch(() => store.state.user.user, refreshData)
+  watch(
+    () => store.state.user.user,
+    () => {
+      if (!isAwaited()) return refreshData()
+      newest!.awaitedUid = 0
+      if (!newest!.isUnderWay) onVisit()
+    },
+  )
   watch(() => route.islandId, openIsland, { immediate: true })
   watch(
     () => route.channelId,
