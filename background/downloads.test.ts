@@ -11,6 +11,7 @@ import { maySave } from '@contract/content-policy'
 import type { FileDownloadState, SaveFileRequest } from '@contract/files'
 import { defaultServiceSettings, settingsForService } from '@contract/service-settings'
 import { cancelDownloads, checkFreeSpace, saveFile } from './downloads'
+import { fetchFile } from './fetch-file'
 
 let folder: string
 let server: Server
@@ -37,7 +38,7 @@ async function save(
   const reports: [string, FileDownloadState][] = []
   const showInFolder = vi.fn<(path: string) => void>()
   await saveFile(request, {
-    fetch,
+    fetch: fetchFile,
     maySave: (url) => maySave(url, settingsForService(origin)),
     downloadFolder: () => downloadFolder,
     showInFolder,
@@ -74,6 +75,18 @@ describe('a download', () => {
   it('without a key gets one final message', async () => {
     const { reports } = await save(`${origin}/files/%E5%B2%9B.txt?size=1`)
     expect(reports).toEqual([['', { type: 'finish', percent: 100, path: join(folder, '岛.txt') }]])
+  })
+
+  it.each([
+    ['from its address', undefined, '昨晚.png'],
+    ['in plain Chinese', 'attachment; filename="攻略.zip"', '攻略.zip'],
+  ])('has its name %s', async (_case, disposition, saved) => {
+    answer = (reply) => {
+      if (disposition) reply.setHeader('content-disposition', Buffer.from(disposition).toString('latin1'))
+      reply.end('content')
+    }
+    await save(`${origin}/昨晚.png`)
+    expect(readdirSync(folder)).toEqual([saved])
   })
 
   it.each([

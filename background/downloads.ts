@@ -37,8 +37,8 @@ export async function checkFreeSpace(folder: string, size: number): Promise<bool
   }
 }
 
-/** The name that the service gave the file, else the end of its address. */
-function broughtName({ headers, url }: Response): string {
+/** The name that the service gave the file, else the end of the address that was asked for. */
+function broughtName({ headers }: Response, url: string): string {
   const disposition = Buffer.from(headers.get('content-disposition') ?? '', 'latin1').toString()
   const [, encoded] = /filename\*=utf-8''([^;\s]+)/i.exec(disposition) ?? []
   const [, quoted, plain] = /filename=(?:"([^"]*)"|([^;]*))/i.exec(disposition) ?? []
@@ -128,7 +128,7 @@ export async function saveFile(
       if (progressKey) tell({ type: 'downloading', percent })
     })
     if (process.platform === 'win32') await markAsForeign(draft)
-    const path = await takeName(folder, safeName(request.filename || broughtName(response)))
+    const path = await takeName(folder, safeName(request.filename || broughtName(response, request.url)))
     await rename(draft, path)
     noteSaved(path)
     const done = { type: 'finish', percent: 100, progressKey, path } as const

@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { basename } from 'node:path'
-import { app, dialog, net, shell } from 'electron'
+import { app, dialog, shell } from 'electron'
 import { maySave } from '@contract/content-policy'
 import type { FileOpenRequest } from '@contract/files'
 import { saveFile, type DownloadFacilities } from './downloads'
+import { fetchFile } from './fetch-file'
 import { mayRunPrograms, openKnownFiles } from './known-files'
 import { log } from './logs'
 import { handle, push } from './messages'
@@ -15,7 +16,7 @@ import { readInitData } from './storage'
 const knownFiles = openKnownFiles(paths.knownFiles)
 
 const downloadFacilities: DownloadFacilities = {
-  fetch: (url, options) => net.fetch(url, options),
+  fetch: fetchFile,
   maySave: (url) => maySave(url, serviceSettings),
   downloadFolder: () => readInitData().downloadPath || app.getPath('downloads'),
   report: push,

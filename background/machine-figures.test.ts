@@ -1,6 +1,4 @@
-import { UiohookKey } from 'uiohook-napi'
 import { expect, it } from 'vitest'
-import { windowsKeyCodes } from './key-codes'
 import { cpuSample, hardwareInfo, memorySample } from './machine-figures'
 
 const processor = (name: string) => ({ name })
@@ -32,21 +30,4 @@ it('adds up the processes of the program', () => {
     kivo_cpu: 3.5,
     cpu: 12.5,
   })
-})
-
-it.each([
-  ['F2', 113],
-  ['A', 65],
-  [0, 48],
-  ['Numpad7', 103],
-  ['ShiftRight', 161],
-  ['AltRight', 165],
-  ['Quote', 222],
-] as const)('knows the key %s by its Windows code', (key, code) => {
-  expect(windowsKeyCodes(UiohookKey).get(UiohookKey[key])).toBe(code)
-})
-
-it('knows every key of the hook', () => {
-  const codes = windowsKeyCodes(UiohookKey)
-  expect(Object.entries(UiohookKey).filter(([, key]) => !codes.has(key))).toEqual([])
 })

@@ -50,6 +50,8 @@ export function createMainWindow(forceShow = false): void {
       // The preload script fetches the voice SDK, which a sandboxed one can't.
       sandbox: false,
       webviewTag: true,
+      // In the tray the client goes on telling of messages, and of who speaks.
+      backgroundThrottling: false,
       additionalArguments: pageArguments(),
     },
   })

@@ -127,7 +127,10 @@ startCrashReporter()
 applyHardwareAcceleration()
 app.commandLine.appendSwitch('js-flags', '--expose-gc')
 protocol.registerSchemesAsPrivileged([
-  { scheme: 'app', privileges: { standard: true, secure: true, supportFetchAPI: true } },
+  {
+    scheme: 'app',
+    privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true, codeCache: true },
+  },
 ])
 listenToProcess()
 answerPermissionRequests()

@@ -8,6 +8,8 @@ import { replaceByWaiting } from './native-files'
 import { loadNativeLibrary, native, nativeAnswer } from './native-library'
 
 const library = buildNativeLibrary()
+/** One that this process has loaded for itself. */
+const otherLibrary = (process.report.getReport() as { sharedObjects: string[] }).sharedObjects.at(-1)!
 
 describe.skipIf(!library)('the native library', () => {
   const dev = (definition: string) => koffi.load(library!).func(definition)
@@ -83,6 +85,8 @@ describe.skipIf(!library)('the native library', () => {
   it.each([
     ['off Windows', library!, 'linux'],
     ['without its file', '/missing/kivo.dll', 'win32'],
+    ['with a file that is no library', import.meta.filename, 'win32'],
+    ['with a library that lacks its functions', otherLibrary, 'win32'],
   ])('does nothing %s', (_case, path, platform) => {
     loadNativeLibrary(path, platform)
     const answer = answers()

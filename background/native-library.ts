@@ -68,7 +68,10 @@ const nativeKinds = { int: 'int', bool: 'bool', str: 'str', answer: callbackType
 const bound = new Map<FunctionName, (...args: unknown[]) => unknown>()
 let libraryPath = ''
 
-/** Binds the library at this path. Off Windows, or without the file, every function of `native` does nothing. */
+/**
+ * Binds the library at this path. Off Windows, without the file or with one that doesn't fit, every function of `native`
+ * does nothing.
+ */
 export function loadNativeLibrary(path: string, platform: string = process.platform): void {
   log.info('dllPath', path)
   libraryPath = path
@@ -78,10 +81,15 @@ export function loadNativeLibrary(path: string, platform: string = process.platf
     log.error('dllPath not exist', path)
     return
   }
-  const library = koffi.load(path)
-  for (const [name, [result, ...args]] of Object.entries(signatures)) {
-    const types = (args as Kind[]).map((kind) => nativeKinds[kind])
-    bound.set(name as FunctionName, library.func(name, nativeKinds[result], types))
+  try {
+    const library = koffi.load(path)
+    for (const [name, [result, ...args]] of Object.entries(signatures)) {
+      const types = (args as Kind[]).map((kind) => nativeKinds[kind])
+      bound.set(name as FunctionName, library.func(name, nativeKinds[result], types))
+    }
+  } catch (error) {
+    log.error('bind dll fail', path, error)
+    bound.clear()
   }
 }
 

@@ -14,11 +14,20 @@ type Answerer = (
   asker: object,
 ) => void
 
+type Checker = (contents: unknown, permission: string, origin: string, asker: object) => boolean
+
+const gadget = { requestingUrl: 'app://./gadget/mall.html', isMainFrame: false }
+const film = { requestingUrl: 'https://films.example/5', isMainFrame: false }
+
 it.each([
   ['the client asks for the microphone', {}, true],
   ['the client asks for the place', { permission: 'geolocation' }, false],
   ['a frame in it', { isMainFrame: false }, false],
   ['another page of its site', { requestingUrl: 'app://./gadget/mall.html' }, false],
+  ['a gadget page copies', { ...gadget, permission: 'clipboard-sanitized-write' }, true],
+  ['a gadget page reads what was copied', { ...gadget, permission: 'clipboard-read' }, false],
+  ['a framed page copies', { ...film, permission: 'clipboard-sanitized-write' }, false],
+  ['a framed film fills the screen', { ...film, permission: 'fullscreen' }, true],
   ['a sign-in page', { contents: {}, requestingUrl: 'https://sign-in.example/' }, false],
 ])('%s: %s', (_asker, difference, allowed) => {
   let answerRequest: Answerer | undefined
@@ -39,4 +48,15 @@ it.each([
   const answer = vi.fn<(allowed: boolean) => void>()
   answerRequest!(contents, permission, answer, asker)
   expect(answer).toHaveBeenCalledWith(allowed)
+})
+
+it('the system shows notices of the client alone, which no page asks for', () => {
+  let check: Checker | undefined
+  answerPermissionRequests()
+  app.emit('session-created', {
+    setPermissionRequestHandler: () => {},
+    setPermissionCheckHandler: (handler: Checker) => (check = handler),
+  })
+  const mayNotify = (origin: string) => check!(null, 'notifications', origin, { isMainFrame: false })
+  expect(['app://./', 'https://films.example/'].map(mayNotify)).toEqual([true, false])
 })

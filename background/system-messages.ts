@@ -1,4 +1,4 @@
-import { app, clipboard, ClipboardItem, ipcMain, nativeImage } from 'electron'
+import { app, clipboard, ipcMain, nativeImage } from 'electron'
 import { describeCrashes } from './crash-reports'
 import { endWork } from './ending'
 import { hostState } from './host-state'
@@ -109,9 +109,6 @@ export function handleSystemMessages(): void {
   })
   handle('EVENT_GAME_MONITOR', gameMonitor.answer)
   handle('EVENT_GAME_OVERLAY', handleOverlayRequest)
-  handle('EVENT_COPY_IMAGE', async (dataUrl) => {
-    const png = new Uint8Array(nativeImage.createFromDataURL(dataUrl).toPNG())
-    await clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })])
-  })
+  handle('EVENT_COPY_IMAGE', (dataUrl) => clipboard.writeImage(nativeImage.createFromDataURL(dataUrl)))
   handle('EVENT_OPEN_EXTERNAL', openOutside)
 }

@@ -1,4 +1,5 @@
-import { app, net } from 'electron'
+import { app } from 'electron'
+import { fetchFile } from './fetch-file'
 import { hostState } from './host-state'
 import { handle, push } from './messages'
 import { native } from './native-library'
@@ -10,7 +11,7 @@ import { createUpdater } from './updates'
 export function handleUpdateMessages(): void {
   const { downloadHost, serviceDomain, updateKey } = serviceSettings
   const update = createUpdater({
-    fetch: (url, options) => net.fetch(url, options),
+    fetch: fetchFile,
     push,
     installed: app.getVersion(),
     downloadHost: downloadHost || `https://download.${serviceDomain}`,

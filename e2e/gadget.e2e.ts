@@ -42,6 +42,7 @@ test('a gadget opens from the channel list, goes its own ways and back, and clos
     () => document.querySelector<HTMLIFrameElement>('iframe[name=gadget]')!.contentWindow!.document.title,
   )
   await expect(reach).rejects.toThrow('SecurityError')
+  await frame().evaluate(() => navigator.clipboard.writeText('1001'))
 
   const before = (await box.boundingBox())!
   await page.mouse.move(before.x + 207, before.y + 10)

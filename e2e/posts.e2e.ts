@@ -179,7 +179,7 @@ test('posts that lead to one another go back in order, and none brings more than
     '<p style="position: fixed; inset: 0; text-align: center; color: #E72F50" onclick="window.broken = 1">a</p>',
     '<img src="x" onerror="window.broken = 1"><script>window.broken = 1</script>',
     '<a href="javascript:window.broken = 1">b</a><iframe src="https://evil.example"></iframe>',
-    '<iframe src="https://player.bilibili.com/player.html?bvid=1" sandbox="allow-top-navigation"></iframe>',
+    '<iframe src="https://player.bilibili.com/player.html?bvid=1" sandbox="allow-top-navigation" allowfullscreen></iframe>',
   ].join('')
   const titles = Array.from({ length: 10 }, (_, place) => `接龙第 ${place + 1} 帖`)
   const heading = view(member).getByRole('heading', { level: 1 })
@@ -197,6 +197,15 @@ test('posts that lead to one another go back in order, and none brings more than
     'allow-same-origin allow-popups allow-scripts',
   ])
   expect(await member.page.evaluate(() => 'broken' in window)).toBe(false)
+
+  // The player is another maker's; what counts is what its frame may do.
+  const player = (await (await frames.elementHandle())!.contentFrame())!
+  await player.evaluate(() => document.documentElement.requestFullscreen())
+  const filling = () => member.page.evaluate(() => document.fullscreenElement?.tagName)
+  await expect.poll(filling).toBe('IFRAME')
+  await member.page.waitForTimeout(500)
+  expect(await filling()).toBe('IFRAME')
+  await member.page.evaluate(() => document.exitFullscreen())
 
   for (const title of titles.toReversed().slice(1)) {
     await press(view(member), '返回')

@@ -15,6 +15,8 @@ export interface ClientOptions {
   storage?: Record<string, string>
   /** Where the interface comes from while it is being worked on. */
   developmentServer?: string
+  /** The `main.js` of a release, in place of the sources. */
+  program?: string
   /** Keeps what the host logs to itself; errors are shown all the same. */
   quiet?: boolean
 }
@@ -26,7 +28,14 @@ type Remote = {
 }
 
 /** Starts the client's host process in the stand-in window, and again when it asks for that. */
-export function startClient({ service, args, storage = {}, developmentServer = '', quiet }: ClientOptions) {
+export function startClient({
+  service,
+  args,
+  storage = {},
+  developmentServer = '',
+  program = join(root, '.cache/desktop/main.js'),
+  quiet,
+}: ClientOptions) {
   const waiting = new Map<number, (answer: ControlAnswer) => void>()
   let child: ChildProcess
   let calls = 0
@@ -43,7 +52,7 @@ export function startClient({ service, args, storage = {}, developmentServer = '
   }
   const ended = new Promise<number>((resolve) => {
     const start = () => {
-      child = fork(join(root, '.cache/desktop/main.js'), args, {
+      child = fork(program, args, {
         env,
         stdio: ['ignore', quiet ? 'ignore' : 'inherit', 'inherit', 'ipc'],
       })

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { chromium, openPage, type Page } from './browser'
 import type { Session } from './cdp'
 import { shellEvent } from './events'
+import { markVisibility } from './page-world'
 import { attachPreload } from './preload'
 import { headless } from './profile'
 import { fromLoopback, toLoopback } from './schemes'
@@ -12,6 +13,7 @@ export interface WebPreferences {
   partition?: string
   preload?: string
   additionalArguments?: string[]
+  backgroundThrottling?: boolean
 }
 
 type OpenHandler = (details: { url: string }) => { action: 'allow' | 'deny' }
@@ -38,8 +40,9 @@ export class WebContents extends EventEmitter {
   /** Fills the local storage of a profile that is new. */
   #storageScript?: string
   #state: 'open' | 'crashed' | 'destroyed' = 'open'
+  #isHidden = false
 
-  constructor(preferences: WebPreferences = {}) {
+  constructor(private readonly preferences: WebPreferences = {}) {
     super()
     this.session = WebSession.of(preferences.partition)
     this.page = this.#open(preferences)
@@ -119,6 +122,7 @@ export class WebContents extends EventEmitter {
       if (frame.id !== topFrame) return
       this.#hostNavigates = false
       this.mainFrame.url = fromLoopback(frame.url)
+      if (this.#isHidden) this.markVisibility(true)
       this.emit('did-navigate', shellEvent(), this.mainFrame.url, 200, 'OK')
     })
     cdp.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
@@ -222,6 +226,13 @@ export class WebContents extends EventEmitter {
       userGesture: true,
     })
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+  }
+
+  /** A page that isn't throttled doesn't hear that its window is out of sight. */
+  markVisibility(isHidden: boolean): void {
+    if (this.preferences.backgroundThrottling === false) return
+    this.#isHidden = isHidden
+    this.run(markVisibility, isHidden).catch(() => {})
   }
 
   isDestroyed(): boolean {

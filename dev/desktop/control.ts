@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { app } from './app'
 import type { ControlAnswer, ControlCall } from './channel'
+import type { WebContents } from './contents'
 import { ipcMain } from './ipc'
 import { dialogAnswers, dialogsShown, opened, shortcuts, Tray } from './system'
 import { BrowserWindow } from './window'
@@ -18,6 +19,13 @@ async function nextPainted(): Promise<void> {
   )
 }
 const painted = nextPainted()
+
+let isHookOn = false
+ipcMain.on('EVENT_SWITCH_IO_HOOK', (_event, on: boolean) => (isHookOn = on))
+/** Only Windows tells the host of all its keys. Elsewhere those of the window stand for them. */
+ipcMain.on('stand-in-key', ({ sender }: { sender: WebContents }, channel: string, key: object) => {
+  if (isHookOn && process.platform !== 'win32') sender.send(channel, key)
+})
 
 /** What a test can do to a running client, and ask of it, beside using its page. */
 const controls = {

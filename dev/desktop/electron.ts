@@ -5,18 +5,9 @@
 import type * as Shell from 'electron'
 import { app } from './app'
 import { ipcMain } from './ipc'
+import { net } from './net'
 import { protocol } from './schemes'
-import {
-  clipboard,
-  ClipboardItem,
-  crashReporter,
-  dialog,
-  globalShortcut,
-  Menu,
-  nativeImage,
-  shell,
-  Tray,
-} from './system'
+import { clipboard, crashReporter, dialog, globalShortcut, Menu, nativeImage, shell, Tray } from './system'
 import { BrowserWindow } from './window'
 
 type Plain = string | number | boolean | void | Promise<string | boolean | void>
@@ -33,14 +24,11 @@ type PartOf<Whole> = {
       : unknown
 }
 
-const net = { fetch: globalThis.fetch }
-
 // The compiler compares all but `ipcMain`, which has nothing but events.
 export default {
   app,
   BrowserWindow,
   clipboard,
-  ClipboardItem,
   crashReporter,
   dialog,
   globalShortcut,
@@ -56,7 +44,6 @@ export {
   app,
   BrowserWindow,
   clipboard,
-  ClipboardItem,
   crashReporter,
   dialog,
   globalShortcut,

@@ -5,8 +5,9 @@ type Call = (...values: unknown[]) => unknown
 
 /**
  * Lets two script worlds of one document call each other's functions. Like the shell's context isolation it
- * copies plain values and replaces functions by stand-ins; nothing else passes. `offered` holds the functions
- * that the other world may call from the start, by their place in the list; the result calls the other's.
+ * copies plain values and replaces functions by stand-ins; nothing else passes, a reactive object least of all.
+ * `offered` holds the functions that the other world may call from the start, by their place in the list; the result
+ * calls the other's.
  */
 export function joinWorlds(secret: string, here: string, there: string, offered: Call[]) {
   type Answer = { value?: unknown; error?: string }
@@ -20,10 +21,20 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
     if (!isPlain(value) || '$function' in value) return leaf(value)
     return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, convert(item, leaf)]))
   }
-  const pack = (value: unknown) =>
-    convert(value, (item) =>
+  const holdsFunctions = (value: unknown): boolean =>
+    typeof value === 'function' ||
+    ((Array.isArray(value) || isPlain(value)) && Object.values(value).some(holdsFunctions))
+  /** Throws for what can't be copied. */
+  function check(value: unknown): void {
+    if (!holdsFunctions(value)) structuredClone(value)
+    else if (typeof value === 'object') Object.values(value!).forEach(check)
+  }
+  const pack = (value: unknown) => {
+    check(value)
+    return convert(value, (item) =>
       typeof item === 'function' ? { $function: offered.push(item as Call) - 1 } : item,
     )
+  }
   const post = (detail: unknown) => dispatchEvent(new CustomEvent(secret + there, { detail }))
   // A function, and all that it holds, may go once nobody here can call it any more.
   const standIns = new FinalizationRegistry((dropped: number) => post({ dropped }))
@@ -85,6 +96,39 @@ export function showGuestsInFrames(checkAddress: string, tools: string, toolsAdd
   Object.assign(Document.prototype, { createElement: createWithGuests })
 }
 
+/** Chromium lets a gadget page copy when the page around it may, while the shell asks the host for each frame. */
+export function askBeforeCopying(askAddress: string): void {
+  const { clipboard } = navigator
+  for (const name of ['write', 'writeText'] as const) {
+    const copy = clipboard[name].bind(clipboard) as (value: unknown) => Promise<void>
+    const copyIfAllowed = async (value: unknown) => {
+      const body = JSON.stringify(['clipboard-sanitized-write', location.href])
+      const reply = await fetch(askAddress, { method: 'POST', body })
+      if (!(await reply.text())) throw new DOMException('Write permission denied.', 'NotAllowedError')
+      return copy(value)
+    }
+    Object.assign(clipboard, { [name]: copyIfAllowed })
+  }
+}
+
+/** The same for a frame that fills the screen. It can't be asked before it does, so it has to give that up again. */
+export function askBeforeFilling(askAddress: string): void {
+  document.addEventListener('fullscreenchange', async () => {
+    const frame = document.fullscreenElement
+    if (!(frame instanceof HTMLIFrameElement)) return
+    const reply = await fetch(askAddress, { method: 'POST', body: JSON.stringify(['fullscreen', frame.src]) })
+    if (!(await reply.text())) await document.exitFullscreen()
+  })
+}
+
+/** What a page that the system doesn't show knows of that. */
+export function markVisibility(isHidden: boolean): void {
+  const visibilityState = isHidden ? 'hidden' : 'visible'
+  for (const [name, value] of Object.entries({ hidden: isHidden, visibilityState }))
+    Object.defineProperty(document, name, { value, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
 /** Tells the host what a person does to the window on the screen. */
 export function reportWindow(bindingName: string): void {
   const post = (globalThis as unknown as Record<string, Call>)[bindingName]
@@ -93,6 +137,19 @@ export function reportWindow(bindingName: string): void {
     post(JSON.stringify({ channel: bindingName, values }))
   }
   for (const change of ['focus', 'blur', 'resize']) addEventListener(change, report)
+}
+
+/** Tells the host of the keys and mouse buttons that go down and up in the page. */
+export function reportKeys(bindingName: string): void {
+  const post = (globalThis as unknown as Record<string, Call>)[bindingName]
+  const BUTTONS = [1, 3, 2, 4, 5]
+  const report = (event: Event) => {
+    const channel = event.type.replace(/^(key|mouse)/, 'EVENT_$1_').toUpperCase()
+    const key = event instanceof KeyboardEvent && { rawcode: event.keyCode }
+    const values = [channel, key || { button: BUTTONS[(event as MouseEvent).button] }]
+    post(JSON.stringify({ channel: 'stand-in-key', values }))
+  }
+  for (const type of ['keydown', 'keyup', 'mousedown', 'mouseup']) addEventListener(type, report, true)
 }
 
 /** What a preload script gets from `require('electron')`. */

@@ -6,10 +6,17 @@ import { defaultServiceSettings, type ServiceSettings } from '../../contract/ser
 import type { Session } from './cdp'
 import { shellEvent } from './events'
 import { ipcMain, toText } from './ipc'
-import { joinWorlds, preloadModule, reportWindow, showGuestsInFrames } from './page-world'
+import {
+  askBeforeFilling,
+  joinWorlds,
+  preloadModule,
+  reportKeys,
+  reportWindow,
+  showGuestsInFrames,
+} from './page-world'
 import { headless } from './profile'
 import { root } from './root'
-import { syncAnswers } from './schemes'
+import { FRAME_QUESTION, syncAnswers } from './schemes'
 
 interface PageMessage {
   channel: string
@@ -85,7 +92,9 @@ export async function attachPreload(
     addScript(`(${showGuestsInFrames})(
       'http://app.localhost${checkPath}', 'https://tools.kivo.example', '${serviceOrigin()}/tools'
     )`),
+    addScript(`(${askBeforeFilling})('http://app.localhost${FRAME_QUESTION}')`),
     headless || addScript(`(${reportWindow})('${binding}')`, WORLD),
+    addScript(`(${reportKeys})('${binding}')`, WORLD),
     addScript(
       `const callPage = (${joinWorlds})('${secret}', '${WORLD}', 'page', [])
       const electron = (${preloadModule})(callPage, '${binding}', 'http://app.localhost${syncPath}')

@@ -10,6 +10,10 @@ type SchemeHandler = (request: Request) => Response | Promise<Response>
  */
 const schemes = new Map<string, SchemeHandler | undefined>()
 
+/** The answer to a request of a private scheme; nothing for other addresses. */
+export const answerScheme = async (address: string) =>
+  schemes.get(new URL(address).protocol.slice(0, -1))?.(new Request(address))
+
 /** Answers to synchronous messages, by a path that only the asking window's preload script knows. */
 export const syncAnswers = new Map<string, (question: string) => string | Promise<string>>()
 
@@ -30,6 +34,11 @@ export const fromLoopback = (address: string) =>
     schemes.has(scheme) ? `${scheme}://.` : found,
   )
 
+/** Where the script lies that runs first in every gadget page. */
+export const GADGET_SCRIPT = '/gadget-script'
+/** Where pages ask whether a frame may do something. */
+export const FRAME_QUESTION = '/frame-question'
+
 const server = createServer(async (request, reply) => {
   const answer = syncAnswers.get(request.url!)
   if (answer) {
@@ -39,10 +48,14 @@ const server = createServer(async (request, reply) => {
   }
 
   const scheme = request.headers.host?.replace(/\.localhost$/, '') ?? ''
-  const response = await schemes.get(scheme)?.(new Request(`${scheme}://.${request.url}`))
+  const response = await answerScheme(`${scheme}://.${request.url}`)
   if (!response) return reply.writeHead(404).end()
   reply.writeHead(response.status, Object.fromEntries(response.headers))
-  reply.end(Buffer.from(await response.arrayBuffer()))
+  const body = Buffer.from(await response.arrayBuffer())
+  const isGadgetPage = response.ok && /^\/gadget\/[^/]+\.html/.test(request.url!)
+  reply.end(
+    isGadgetPage ? String(body).replace('<head>', `$&<script src="${GADGET_SCRIPT}"></script>`) : body,
+  )
 })
 
 /** Begins to serve the schemes, and gives the rule by which Chromium finds them. */

@@ -1,6 +1,7 @@
 import { app } from './app'
 import { chromium } from './browser'
-import { fromLoopback } from './schemes'
+import { askBeforeCopying } from './page-world'
+import { FRAME_QUESTION, fromLoopback, GADGET_SCRIPT, syncAnswers } from './schemes'
 
 interface Reply {
   url: string
@@ -51,6 +52,8 @@ const PERMISSIONS = {
 /** A jar of cookies and storage with the permissions of its pages. */
 export class Session {
   #check: Check = () => true
+  /** The client's own page. */
+  #client: unknown
   readonly #context?: Promise<string>
 
   private constructor(partition: string) {
@@ -88,6 +91,7 @@ export class Session {
     const { origin } = new URL(address)
     if (!origin.startsWith('http')) return
     const asker = { requestingUrl: fromLoopback(address), isMainFrame: true }
+    if (asker.requestingUrl !== address) this.#client = contents
     const permissions = Object.entries(PERMISSIONS).flatMap(([permission, names]) =>
       this.#check(contents, permission, origin, asker) ? [...names] : [],
     )
@@ -95,4 +99,14 @@ export class Session {
     const browserContextId = await this.#context
     await browser.send('Browser.grantPermissions', { origin, permissions, browserContextId })
   }
+
+  frameMay(permission: string, address: string): boolean {
+    const asker = { requestingUrl: fromLoopback(address), isMainFrame: false }
+    return this.#check(this.#client, permission, new URL(address).origin, asker)
+  }
 }
+
+syncAnswers.set(GADGET_SCRIPT, () => `(${askBeforeCopying})('${FRAME_QUESTION}')`)
+syncAnswers.set(FRAME_QUESTION, (question) =>
+  Session.of().frameMay(...(JSON.parse(question) as [string, string])) ? 'yes' : '',
+)

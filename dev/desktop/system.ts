@@ -91,32 +91,19 @@ export const dialog = {
   },
 }
 
-/** Pictures keep their kind here; the page turns them into PNG when it copies them. */
-export const nativeImage = {
-  createFromDataURL: (dataUrl: string) => ({
-    toPNG: () => Buffer.from(dataUrl.split(',')[1] ?? '', 'base64'),
-  }),
-}
-
-class CopiedItem {
-  constructor(private readonly contents: Record<string, string | object>) {}
-  getType = async (type: string) => this.contents[type] as Blob
-}
+/** Pictures stay as they are here; the page turns them into PNG when it copies them. */
+export const nativeImage = { createFromDataURL: (dataUrl: string) => ({ toDataURL: () => dataUrl }) }
 
 /** The clipboard is Chromium's own, so that what the host copies can be pasted into the page. */
 export const clipboard = {
-  async write([item]: { getType(type: string): Promise<unknown> }[]): Promise<void> {
-    const picture = (await item.getType('image/png')) as Blob
-    const base64 = Buffer.from(await picture.arrayBuffer()).toString('base64')
-    await BrowserWindow.getAllWindows()[0].webContents.run(async (source) => {
+  writeImage(picture: { toDataURL(): string }): void {
+    void BrowserWindow.getAllWindows()[0].webContents.run(async (source) => {
       const bitmap = await createImageBitmap(await (await fetch(source)).blob())
       const canvas = new OffscreenCanvas(bitmap.width, bitmap.height)
       canvas.getContext('2d')!.drawImage(bitmap, 0, 0)
       await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })])
-    }, `data:image/*;base64,${base64}`)
+    }, picture.toDataURL())
   },
 }
-
-export { CopiedItem as ClipboardItem }
 
 export const crashReporter = { start: () => {}, addExtraParameter: () => {} }

@@ -57,8 +57,10 @@ export class BrowserWindow extends EventEmitter {
     openWindows.add(this)
     app.emit('web-contents-created', shellEvent(), this.webContents)
     app.emit('browser-window-created', shellEvent(), this)
-    if (options.show === false) this.#frame.reshape('minimized')
-    else this.show()
+    if (options.show === false) {
+      this.#frame.reshape('minimized')
+      this.webContents.markVisibility(true)
+    } else this.show()
   }
 
   /** What a person does to the window on the screen. */
@@ -81,6 +83,7 @@ export class BrowserWindow extends EventEmitter {
     this.#shape = shape
     this.#frame.reshape(shape)
     this.#frame.resize(this.getBounds())
+    this.webContents.markVisibility(shape === 'minimized')
     this.emit(event)
   }
 
@@ -111,6 +114,7 @@ export class BrowserWindow extends EventEmitter {
     if (!this.#visible) {
       this.#visible = true
       this.#frame.reshape(this.#shape)
+      this.webContents.markVisibility(false)
       this.emit('show')
     }
     this.focus()
@@ -120,6 +124,7 @@ export class BrowserWindow extends EventEmitter {
     if (!this.#visible) return
     this.#visible = false
     this.#frame.reshape('minimized')
+    this.webContents.markVisibility(true)
     this.blur()
     this.emit('hide')
   }

@@ -213,7 +213,24 @@ int checkScreenCapture(Answer answer) {
 
 int freeScreenCapture(void) { return 0; }
 
+/* What the system itself tells of keys */
+
+static short keys[256];
+static bool buttons_exchanged;
+
+short GetAsyncKeyState(int key) {
+  short state = keys[key];
+  keys[key] &= (short)0x8000;
+  return state;
+}
+
+int GetSystemMetrics(int index) { return index == 23 && buttons_exchanged; }
+
 /* For tests */
+
+void dev_hold_key(int key) { keys[key] = (short)0x8001; }
+void dev_release_key(int key) { keys[key] &= 1; }
+void dev_exchange_buttons(bool exchanged) { buttons_exchanged = exchanged; }
 
 /** The last call of a function that takes texts or numbers, with its arguments. */
 const char *dev_last_call(void) { return journal; }

@@ -63,12 +63,12 @@ async function bundle(entry: string, outfile: string, options: BuildOptions): Pr
   })
 }
 
-/** Packages that bring programs of their own, and so can't be bundled. */
-const nativePackages = ['koffi', 'uiohook-napi', 'playwright-core']
+/** Packages of the host that bring programs of their own, and so can't be bundled. */
+export const NATIVE_PACKAGES = ['koffi']
 
 const moduleOptions: BuildOptions = {
   format: 'esm',
-  external: nativePackages,
+  external: [...NATIVE_PACKAGES, 'playwright-core'],
   // Older packages in the bundle still call `require`.
   banner: {
     js: "import * as nodeModule from 'node:module'; const require = nodeModule.createRequire(import.meta.url);",
@@ -83,6 +83,7 @@ export const buildHost = () =>
         ...moduleOptions,
         alias: { electron: join(root, 'dev/desktop/electron.ts') },
       }),
+      bundle('dev/desktop/package.ts', '.cache/desktop/electron.js', moduleOptions),
       bundle('background/preload.ts', 'dist/preload.cjs', {
         format: 'cjs',
         external: ['electron'],
@@ -105,12 +106,15 @@ const hostSettings = (settings: ServiceSettings): Plugin => ({
 })
 
 /** The host process for Electron's own program, which takes `dist` as the application's folder. */
-export async function buildForElectron(settings = defaultServiceSettings): Promise<void> {
+export async function buildForElectron(
+  settings = defaultServiceSettings,
+  folder = join(root, 'dist'),
+): Promise<void> {
   const about = { name: 'Kivo', version, type: 'module', main: 'main.js' }
-  writeFileSync(join(root, 'dist/package.json'), JSON.stringify(about))
-  await bundle('background/main.ts', 'dist/main.js', {
+  writeFileSync(join(folder, 'package.json'), JSON.stringify(about))
+  await bundle('background/main.ts', join(folder, 'main.js'), {
     ...moduleOptions,
-    external: [...nativePackages, 'electron'],
+    external: [...NATIVE_PACKAGES, 'electron'],
     plugins: [hostSettings(settings)],
     sourcemap: false,
   })

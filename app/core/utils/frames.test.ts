@@ -40,3 +40,27 @@ test('a window that draws no frames hears of everything all the same', () => {
   vi.advanceTimersByTime(100)
   expect(done).toHaveBeenCalledTimes(2)
 })
+
+test('a hidden page, whose timers come late, hears at once of all that comes together', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  vi.spyOn(performance, 'now').mockReturnValue(0)
+  const gather = gatherByFrame()
+  const turns: number[][] = []
+  let turn: number[] | undefined
+  const work = (item: number) => () => {
+    if (!turn) {
+      turns.push((turn = []))
+      queueMicrotask(() => (turn = undefined))
+    }
+    turn.push(item)
+  }
+  const moment = () => new Promise((resolve) => setImmediate(resolve))
+  for (let item = 0; item < 20; item++) {
+    gather(work(item))
+    await moment()
+  }
+  // No timer ends meanwhile.
+  for (let wait = 0; wait < 1000 && turns.flat().length < 20; wait++) await moment()
+  expect(turns.flat()).toHaveLength(20)
+  expect(turns.length).toBeLessThan(4)
+})

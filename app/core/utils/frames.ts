@@ -1,4 +1,4 @@
-/** A window that nobody sees draws no frames; there the work waits for this long. */
+/** A window that draws no frames lets the work wait for this long. */
 const LONGEST_WAIT = 100
 /** Work that takes longer, in milliseconds, would be felt as a pause; the rest waits for the frame after that. */
 const LONGEST_TURN = 16
@@ -16,16 +16,37 @@ function onNextFrame(action: () => void): void {
 }
 
 /**
+ * Waits until no more work has come for a moment. In a hidden page timers are up to a minute late, and messages never.
+ */
+function whenQuiet(
+  countWorks: () => number,
+  action: () => void,
+  end = performance.now() + LONGEST_WAIT,
+): void {
+  const count = countWorks()
+  const { port1, port2 } = new MessageChannel()
+  port1.onmessage = () => {
+    port1.close()
+    if (countWorks() > count && performance.now() < end) whenQuiet(countWorks, action, end)
+    else action()
+  }
+  port2.postMessage(undefined)
+}
+
+/**
  * Gives a function that does a piece of work at once, but what more comes within the same frame only when that has
  * ended, all together: the views then change once for it, however much it is.
  */
 export function gatherByFrame(): (work: () => void) => void {
   let waiting: (() => void)[] | undefined
+  let count = 0
+
+  const nextTurn = () => (document.hidden ? whenQuiet(() => count, takeTurn) : onNextFrame(takeTurn))
 
   function takeTurn() {
     const works = waiting!
     if (!works.length) return void (waiting = undefined)
-    onNextFrame(takeTurn)
+    nextTurn()
     waiting = []
     const end = performance.now() + LONGEST_TURN
     let done = 0
@@ -36,9 +57,10 @@ export function gatherByFrame(): (work: () => void) => void {
   }
 
   return (work) => {
+    count++
     if (waiting) return void waiting.push(work)
     waiting = []
-    onNextFrame(takeTurn)
+    nextTurn()
     work()
   }
 }

@@ -1,0 +1,3 @@
+/** The stand-in as the package `electron`, which a built release imports. */
+import './control'
+export * from './electron'
