@@ -6,6 +6,8 @@ const kivo = await startKivo()
 const [giver, friend] = await Promise.all(['阿狸不熬夜', '老K'].map((name) => kivo.open(name)))
 const { page } = giver
 
+const MALL = 40
+
 const dialog = (name: string) => page.getByRole('dialog', { name, exact: true })
 const press = (name: string, place: Pick<Page, 'getByRole'> = page) =>
   place.getByRole('button', { name, exact: true }).click()
@@ -58,6 +60,22 @@ test('bells are bought with a code, whose end the client tells as it was', async
   await shots(giver, 'recharge-paid')
   await press('完成')
   await expect.poll(balance).toBe('178.00')
+})
+
+test('bells that are bought over a gadget stand in its purse at once', async () => {
+  await page.keyboard.press('Escape')
+  await kivo.callerOf('阿狸不熬夜')('/island/gadget/install', { islandId: 1001, gadgetId: MALL })
+  await island('云隙冒险团')
+  await channel('群商城').click()
+  const purse = page.frameLocator('iframe[name=gadget]').getByRole('button', { name: /^铃钱/ })
+  await purse.getByText('铃钱：178').click()
+  const pay = await scan(2)
+  await press('支付')
+  await pay()
+  await press('完成')
+  await purse.getByText('铃钱：238').waitFor()
+  await press('关闭应用')
+  await openWallet()
 })
 
 test('mileage is paid out as money, and the bills tell of everything', async () => {
@@ -126,5 +144,5 @@ test('a paid channel is read once it is subscribed to, in a pack or alone', asyn
   await page.getByText('茶水间离工位越远').waitFor()
 
   await openWallet()
-  await expect.poll(balance).toBe('113.00')
+  await expect.poll(balance).toBe('173.00')
 })

@@ -20,7 +20,7 @@ export function siteRules(settings: ServiceSettings): SiteRule[] {
   const headersOf = (path: string) => fileHeaders(path, settings)
   return [
     {
-      path: '^/(?:(?:channel|s|poap|article|bot|thirdLogin)/.+|channel|i|a|invite|about-us|web/(?:index\\.html)?)$',
+      path: '^/(?:(?:channel|s|poap|article|bot|thirdLogin)/.+|channel|i|a|invite|about-us|error|web/(?:index\\.html)?)$',
       file: CLIENT_PAGE,
       headers: headersOf('/index.html'),
     },

@@ -7,7 +7,7 @@ import { typeOf } from './storage'
 
 /** Parts of the site that are not this project's, and what shows something like them. */
 const ELSEWHERE: [page: RegExp, instead: string][] = [
-  [/^\/games(?:\/|$)/, '/channel/discover'],
+  [/^\/games(?:\/.*)?$/, '/channel/discover'],
   [/^\/p\/(\d+)$/, '/a?id=$1'],
 ]
 

@@ -88,13 +88,14 @@ test('a group number that is typed on the home page reaches the search of the we
 test('addresses of the site lead to a view, and a guest reads when one can’t be loaded', async () => {
   const page = await open('/games/islands')
   await page.getByRole('textbox', { name: '搜索群号/群名' }).waitFor()
+  expect(await page.getByText('该页面不存在').count()).toBe(0)
   const lost = await open('/channel/nobody/0')
   await lost.getByText('该页面不存在').waitFor()
 
   const guest = await open('/web/')
   await guest.getByRole('heading', { name: '游戏在哪，队友就在哪' }).waitFor()
   await guest.route(/AboutUs-/, (route) => route.abort())
-  await guest.evaluate(() => void (location.hash = '#/about-us'))
+  await guest.getByRole('link', { name: '关于我们' }).click()
   await guest.getByText('该网页无法加载').waitFor()
   expect(await guest.getByRole('dialog').count()).toBe(0)
 })
