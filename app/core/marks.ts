@@ -5,7 +5,8 @@ import { useRequest } from './requests'
 type Sending<T> =
   | { send: (state: T) => Promise<unknown>; flip?: undefined }
   | {
-      flip: () => Promise<unknown>
+      /** Hears what the flip is meant to bring. */
+      flip: (wanted: T) => Promise<unknown>
       /** The state at the service, for when an answer gets lost: another flip would do the opposite. */
       read: () => Promise<T>
     }
@@ -42,11 +43,13 @@ export function useMarks<T>() {
     async function post(wanted: T) {
       if (!call.flip) return call.send(wanted)
       try {
-        await call.flip()
+        await call.flip(wanted)
       } catch (error) {
         if (!isUnanswered(error)) throw error
         isKnown = false
-        state.accepted = await call.read()
+        state.accepted = await call.read().catch(() => {
+          throw error
+        })
         isKnown = true
         if (state.accepted !== wanted) throw error
       }

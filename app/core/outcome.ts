@@ -16,11 +16,11 @@ const keyOf = (row: unknown) => {
 export function newAmong<Row>(read: () => Promise<Row[]>): Promise<Look<undefined>>
 export function newAmong<Row, Reply>(
   read: () => Promise<Row[]>,
-  replyOf: (row: Row) => Reply,
+  replyOf: (row: Row) => Reply | Promise<Reply>,
 ): Promise<Look<Reply>>
 export async function newAmong<Row, Reply>(
   read: () => Promise<Row[]>,
-  replyOf?: (row: Row) => Reply,
+  replyOf?: (row: Row) => Reply | Promise<Reply>,
 ): Promise<Look<Reply | undefined>> {
   const before = (await read()).map(keyOf)
   return async () => {
@@ -30,7 +30,7 @@ export async function newAmong<Row, Reply>(
       if (place >= 0) known.splice(place, 1)
       return place < 0
     })
-    return row === undefined ? undefined : { reply: replyOf?.(row) }
+    return row === undefined ? undefined : { reply: await replyOf?.(row) }
   }
 }
 

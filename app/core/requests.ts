@@ -91,6 +91,8 @@ function useRecovery(state: Ref<LoadState>, load: () => unknown) {
 export function useLoad<T>(load: () => Promise<T>, onLoaded?: (record: T) => void) {
   const data: ShallowRef<T | undefined> = shallowRef()
   const state = ref<LoadState>('idle')
+  /** Why it has failed last. */
+  const failure = shallowRef<unknown>()
   const request = latest()
 
   /** Gives the record, or nothing when the request failed or was overtaken. */
@@ -103,7 +105,8 @@ export function useLoad<T>(load: () => Promise<T>, onLoaded?: (record: T) => voi
       state.value = 'idle'
       onLoaded?.(reply.value)
       return reply.value
-    } catch {
+    } catch (error) {
+      failure.value = error
       state.value = 'failed'
       return undefined
     }
@@ -115,7 +118,7 @@ export function useLoad<T>(load: () => Promise<T>, onLoaded?: (record: T) => voi
   }
   onScopeDispose(request.cancel)
   useRecovery(state, reload)
-  return { data, state, reload, drop }
+  return { data, state, failure, reload, drop }
 }
 
 export interface PagedList<T> {

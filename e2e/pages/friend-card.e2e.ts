@@ -95,6 +95,8 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
     expect(await next()).toMatchObject({ nickName: '柚子汽水', hidden: 0 })
     expect(await toggle('隐藏交友卡').getAttribute('aria-checked')).toBe('true')
   }
+  // The card is passed, but the answer gets lost. Nobody has looked at the next one.
+  await order({ path: `${SC}/cards/audit/act`, instead: 'nothing' })
   await button('通过').dblclick()
   await gadget.getByText('nana_77').waitFor()
   const { data: cards } = await owner<{ list: object[] }>(`${SC}/cards`, { islandId })

@@ -217,10 +217,15 @@ test('whatever the service answers, nobody is signed out of the client', async (
     page.evaluate(() => ['token', 'uid'].map((key) => localStorage.getItem(key)))
   const path = '/minappV2/getUserInfoByToken'
   await (await openGallery()).gadget.getByText(ME).waitFor()
-  for (const fault of [{ drop: true }, { status: -1003 }, { status: 0 }]) {
+  for (const [fault, shown] of [
+    // A lost answer is asked for again.
+    [{ drop: true }, ME],
+    [{ status: -1003 }, '未登录'],
+    [{ status: 0 }, '未登录'],
+  ] as const) {
     await order({ path, ...fault })
     const { page, gadget } = await openGallery()
-    await gadget.getByText('未登录').first().waitFor()
+    await gadget.getByText(shown).first().waitFor()
     expect(await stored(page)).toEqual([expect.stringMatching(/^kv/), '10001'])
     await page.context().close()
   }

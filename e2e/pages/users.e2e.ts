@@ -73,7 +73,7 @@ test('a private island hides its members from others, not from its managers', as
 })
 
 test('the profile is saved as it was edited, never before it is known', async () => {
-  await order({ path: '/minappV2/getUserInfoByToken', delayMs: 1500, times: 1 })
+  await order({ path: '/minappV2/getUserInfoByToken', delayMs: 1500, times: 2 })
   const page = await openPage('user/edit', '七海Nana')
   const { gadget, button } = page
   expect(await button('保存').count()).toBe(0)

@@ -1,8 +1,8 @@
 import type { RequestOptions } from '@/core/http'
-import { payOnce } from '@/core/outcome'
+import { newAmong, once, payOnce } from '@/core/outcome'
 import type { Replies } from '@/core/replies'
 import type { Flag, Id } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { LOOK_SIZE, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, goApiRequest } from '../runtime/requests'
 
 type OneActivity = { islandId: Id; activityId: Id }
@@ -107,8 +107,18 @@ export type NewActivity = {
   registerEndTime: number | ''
   enableRegisterEndTime: boolean
 }
-export const createActivity = (fields: NewActivity) =>
-  apiRequest.post<{ activity: Activity }>('/island/activity/create', fields)
+/** Lists don't tell whose an activity is, so its topic has to do. */
+export const createActivity = /* @__PURE__ */ once(
+  (fields: NewActivity) => apiRequest.post<{ activity: ActivitySummary }>('/island/activity/create', fields),
+  ({ islandId, topic }) =>
+    newAmong(
+      async () => {
+        const { list } = await listActivities({ islandId, state: LIST_SCOPE.ALL, size: LOOK_SIZE })
+        return list.filter((activity) => activity.topic.trim() === topic.trim())
+      },
+      (activity) => ({ activity }),
+    ),
+)
 export const editActivity = (fields: NewActivity & { activityId: Id }) =>
   apiRequest.post('/island/activity/edit', fields)
 

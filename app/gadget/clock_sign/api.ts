@@ -1,6 +1,7 @@
 import type { RequestOptions } from '@/core/http'
+import { newAmong, once } from '@/core/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export const CLOCK_IN_TASK_TYPE = {
@@ -54,19 +55,6 @@ export interface LogDetail extends UserBrief {
 type InIsland = { islandId: Id }
 type OfTask = { taskId: Id }
 
-export const createClockInTask = ({
-  islandId,
-  ...fields
-}: InIsland & {
-  resourceJson: string
-  title: string
-  content: string
-  type: number
-  /** The ids of those who may take part; empty for everybody. */
-  memberArrStr: string
-  startTime: number
-  endTime: number
-}) => apiRequest.post<{ taskId: number }>(path`/islandGadget/clockin/${islandId}/create`, fields)
 export const getClockInTask = ({ taskId }: OfTask, options?: RequestOptions) =>
   apiRequest.post<{ clockInTask: ClockInTask }>(
     path`/islandGadget/clockin/${taskId}/task`,
@@ -82,6 +70,26 @@ export const deleteClockInTask = ({ taskId }: OfTask) =>
   apiRequest.post(path`/islandGadget/clockin/${taskId}/delete`)
 export const listClockInTasks = ({ islandId, ...fields }: InIsland & Cursor & { type: number }) =>
   apiRequest.post<CursorPage<ClockInTask>>(path`/islandGadget/clockin/${islandId}/taskList`, fields)
+export const createClockInTask = /* @__PURE__ */ once(
+  ({
+    islandId,
+    ...fields
+  }: InIsland & {
+    resourceJson: string
+    title: string
+    content: string
+    type: number
+    /** The ids of those who may take part; empty for everybody. */
+    memberArrStr: string
+    startTime: number
+    endTime: number
+  }) => apiRequest.post<{ taskId: number }>(path`/islandGadget/clockin/${islandId}/create`, fields),
+  ({ islandId }) =>
+    newAmong(
+      async () => (await listClockInTasks({ islandId, type: CLOCK_IN_LIST_SCOPE.MINE })).list.filter(isOwn),
+      ({ id }) => ({ taskId: id }),
+    ),
+)
 export const clockIn = ({ taskId }: OfTask) =>
   apiRequest.post<{ clockInTask: ClockInTask }>(path`/islandGadget/clockin/${taskId}`)
 

@@ -1,7 +1,9 @@
+import { newAmong, once } from '@/core/outcome'
 import type { Flag, Id } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
 import { HANDBOOK_TYPE_DIY, LISTING_COVER_BIG } from '../runtime/handbook-constants'
 import { apiRequest, path } from '../runtime/requests'
+import { ownUid } from '../runtime/store'
 import { picturesIn, piecesIn } from '../runtime/utils/addresses'
 
 export interface DesignList {
@@ -67,8 +69,6 @@ export const getDesignList = (id: Id) =>
     {},
     { needs: { designList: { id: 0 } } },
   )
-export const createDesignList = (fields: { title: string }) =>
-  apiRequest.post<{ designList: DesignList }>('/animalCrossingDesignList/create', fields)
 export const updateDesignList = (
   id: Id,
   fields: Required<Pick<DesignList, 'title' | 'coverUrl' | 'imgUrls' | 'description' | 'tags'>>,
@@ -87,6 +87,15 @@ export const searchDesignLists = (fields: Page & { query: string }) =>
   apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/search', fields)
 export const listUserDesignLists = (fields: Page & { userId: Id }) =>
   apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/list', { size: SIZE, ...fields })
+export const createDesignList = /* @__PURE__ */ once(
+  (fields: { title: string }) =>
+    apiRequest.post<{ designList: DesignList }>('/animalCrossingDesignList/create', fields),
+  () =>
+    newAmong(
+      async () => (await listUserDesignLists({ userId: ownUid() })).list.filter(isOwn),
+      (designList) => ({ designList }),
+    ),
+)
 export const listCollectedDesignLists = (fields: Page & { userId: Id }) =>
   apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/collectList', { size: SIZE, ...fields })
 
@@ -105,5 +114,12 @@ export const deleteDesignListItem = (entryId: Id) =>
   apiRequest.post(path`/animalCrossingDesignList/listItem/${entryId}/delete`)
 export const searchDesignListItems = (fields: Page & { query: string }) =>
   apiRequest.post<CursorPage<DesignItem>>('/animalCrossingDesignList/searchItem', { size: SIZE, ...fields })
-export const addDesignListItem = (id: Id, fields: { itemId: Id }) =>
-  apiRequest.post(path`/animalCrossingDesignList/${id}/addItem`, fields)
+/** The same item may stand in a list several times, so its length tells whether one more does. */
+export const addDesignListItem = /* @__PURE__ */ once(
+  (id: Id, fields: { itemId: Id }) => apiRequest.post(path`/animalCrossingDesignList/${id}/addItem`, fields),
+  async (id) => {
+    const length = async () => (await getDesignList(id)).designList.itemCount
+    const before = await length()
+    return async () => ((await length()) > before ? { reply: undefined } : undefined)
+  },
+)

@@ -1,10 +1,10 @@
 import { useMarks } from '@/core/marks'
 import { checkSignedIn } from '../runtime/navigation'
-import { collectDesignList, likeDesignList, type DesignList } from './api'
+import { collectDesignList, getDesignList, likeDesignList, type DesignList } from './api'
 
 const MARKS = {
-  liked: { count: 'countLike', send: likeDesignList },
-  collected: { count: 'collectedCount', send: collectDesignList },
+  liked: { count: 'countLike', flip: likeDesignList },
+  collected: { count: 'collectedCount', flip: collectDesignList },
 } as const
 
 /** For the likes and collections of lists: `toggle(list, 'liked', show)`, where `show` takes what has changed. */
@@ -17,14 +17,15 @@ export function useListMarks() {
     show: (changed: Partial<DesignList>) => void,
   ): void {
     if (!checkSignedIn()) return
-    const { count, send } = MARKS[name]
+    const { count, flip } = MARKS[name]
     const from = Boolean(list[name])
     const others = list[count] - Number(from)
     void marks[name](list.id, {
       from,
       to: !from,
       show: (is) => show({ [name]: is, [count]: others + Number(is) }),
-      send: () => send(list.id),
+      flip: () => flip(list.id),
+      read: async () => Boolean((await getDesignList(list.id)).designList[name]),
     })
   }
 }

@@ -1,6 +1,7 @@
 /** Team-ups: short-lived calls for two to four players. */
+import { newAmong, once } from '@/core/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import type { Cursor, CursorPage, FeedComment } from '../runtime/api'
+import { isOwn, LOOK_SIZE, type Cursor, type CursorPage, type FeedComment } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export const RECRUIT_KIND = { public: 1, group: 2 } as const
@@ -71,8 +72,19 @@ type RecruitForm = Pick<
   GenshinRecruit,
   'gameUid' | 'memberCount' | 'type' | 'content' | 'worldLevel' | 'ysLabelArrayStr' | 'expireTime'
 >
-export const publishGenshinRecruit = (fields: RecruitForm & { gameServer: number; force?: true }) =>
-  apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/publish', fields)
+/** Who publishes a team-up is in it, and in no other. */
+export const publishGenshinRecruit = /* @__PURE__ */ once(
+  (fields: RecruitForm & { gameServer: number; force?: true }) =>
+    apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/publish', fields),
+  () =>
+    newAmong(
+      async () => {
+        const { recruitId } = await getRecentlyJoinedRecruit()
+        return recruitId ? [(await getGenshinRecruit({ recruitId })).ysRecruit].filter(isOwn) : []
+      },
+      (ysRecruit) => ({ ysRecruit }),
+    ),
+)
 export const updateGenshinRecruit = (fields: RecruitForm & { id: Id }) =>
   apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/update', fields)
 export const joinGenshinRecruit = (fields: OneRecruit & { force?: true }) =>
@@ -91,10 +103,28 @@ export const listGenshinRecruitComments = ({
     ...fields,
     size,
   })
-export const addGenshinRecruitComment = ({
-  replyCommentId = '',
-  ...fields
-}: OneRecruit & { content: string; replyCommentId?: Id }) =>
-  apiRequest.post<{ comment: RecruitComment }>('/genshinRecruit/comment', { ...fields, replyCommentId })
+export const addGenshinRecruitComment = /* @__PURE__ */ once(
+  ({
+    recruitId,
+    content,
+    replyCommentId = '',
+  }: OneRecruit & {
+    content: string
+    replyCommentId?: Id
+    /** The comment under which the answer will stand. */
+    parentId?: Id
+  }) =>
+    apiRequest.post<{ comment: RecruitComment }>('/genshinRecruit/comment', {
+      recruitId,
+      content,
+      replyCommentId,
+    }),
+  ({ recruitId, parentId }) =>
+    newAmong(
+      async () =>
+        (await listGenshinRecruitComments({ recruitId, parentId, size: LOOK_SIZE })).list.filter(isOwn),
+      (comment) => ({ comment }),
+    ),
+)
 export const deleteGenshinRecruitComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post(path`/genshinRecruit/comment/${commentId}/delete`)

@@ -1,6 +1,14 @@
+import { newAmong, once } from '@/core/outcome'
 import type { Replies } from '@/core/replies'
 import type { Id } from '@/core/types'
-import { ANY_RECORD, WHOLE_LIST, type Cursor, type CursorPage, type IdentityRole } from '../runtime/api'
+import {
+  ANY_RECORD,
+  listIdentityRoles,
+  WHOLE_LIST,
+  type Cursor,
+  type CursorPage,
+  type IdentityRole,
+} from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 type InIsland = { islandId: Id }
@@ -28,8 +36,16 @@ export const getMyMaxIdentityGroup = ({ islandId }: InIsland) =>
 
 /** `permissionRequire` is the sum of the `RIGHTS` that are on. */
 type GroupFields = { title: string; color: string; permissionRequire: number }
-export const createIdentityGroup = ({ islandId, ...fields }: InIsland & GroupFields) =>
-  apiRequest.post(path`/islandIdentity/${islandId}/roles/create`, fields)
+/** Nobody owns a group, so its name has to do. */
+export const createIdentityGroup = /* @__PURE__ */ once(
+  ({ islandId, ...fields }: InIsland & GroupFields) =>
+    apiRequest.post(path`/islandIdentity/${islandId}/roles/create`, fields),
+  ({ islandId, title }) =>
+    newAmong(async () => {
+      const { list } = await listIdentityRoles({ islandId })
+      return list.filter((group) => group.title.trim() === title.trim())
+    }),
+)
 export const editIdentityGroup = ({ islandId, groupId, ...fields }: OfRole & GroupFields) =>
   apiRequest.post(path`/islandIdentity/${islandId}/roles/${groupId}/edit`, fields)
 export const deleteIdentityGroup = ({ islandId, groupId }: OfRole) =>

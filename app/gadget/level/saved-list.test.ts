@@ -1,13 +1,15 @@
 import { expect, it, vi } from 'vitest'
-import { shallowRef } from 'vue'
+import { effectScope, shallowRef } from 'vue'
 import { ApiError } from '@/core/http'
+import { useLoad } from '@/core/requests'
 import { useSavedList } from './saved-list'
 
 vi.mock('../runtime/feedback', () => ({ toast: () => {} }))
 vi.mock('../runtime/view', () => ({
-  useViewLoad: (load: (query: object) => Promise<unknown>) => {
-    void load({ islandId: '7' })
-    return { query: shallowRef({ islandId: '7' }), data: shallowRef(), state: shallowRef(), reload: () => {} }
+  useViewLoad: (load: (query: object) => Promise<unknown>, onLoaded: (record: unknown) => void) => {
+    const view = effectScope().run(() => useLoad(() => load({ islandId: '7' }), onLoaded))!
+    void view.reload()
+    return { query: shallowRef({ islandId: '7' }), ...view }
   },
 }))
 

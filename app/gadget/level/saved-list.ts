@@ -13,17 +13,18 @@ export function useSavedList<T extends object>(
 ) {
   const list = ref([]) as Ref<T[]>
   let last: Promise<unknown> = Promise.resolve()
-  const { query, data, state, reload } = useViewLoad(async ({ islandId = '' }) => {
-    const saved = last
-    await saved
-    const loaded = (await load(islandId)).list
-    // What was changed meanwhile is not in it yet, and the next save would take it back.
-    if (saved === last) list.value = loaded
-    return list.value
-  })
+  const { query, data, state, reload, drop } = useViewLoad(
+    async ({ islandId = '' }) => {
+      await last
+      return (await load(islandId)).list
+    },
+    (loaded) => (list.value = loaded),
+  )
 
   function change<K extends keyof T>(place: number, name: K, value: T[K]): void {
     const { islandId = '' } = query.value
+    // It isn't in a reply that is under way, and the next save would take it back.
+    drop()
     const changed = list.value
     const before = changed[place]![name]
     changed[place]![name] = value

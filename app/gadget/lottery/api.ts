@@ -1,8 +1,10 @@
 import type { RequestOptions } from '@/core/http'
+import { newAmong, once } from '@/core/outcome'
 import type { Needs } from '@/core/records'
 import type { Flag, Id } from '@/core/types'
-import { WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
+import { isOwn, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, goApiRequest, path } from '../runtime/requests'
+import { ownUid } from '../runtime/store'
 
 declare module '../runtime/bus' {
   interface PageEvents {
@@ -215,8 +217,15 @@ export type NewLottery = {
   points?: string
 }
 
-export const createLottery = ({ islandId, ...fields }: NewLottery) =>
-  apiRequest.post<{ lottery: Lottery }>(path`/island/v4/islands/${islandId}/lotteries/create`, fields)
+export const createLottery = /* @__PURE__ */ once(
+  ({ islandId, ...fields }: NewLottery) =>
+    apiRequest.post<{ lottery: Lottery }>(path`/island/v4/islands/${islandId}/lotteries/create`, fields),
+  ({ islandId }) =>
+    newAmong(
+      async () => (await listPublishedLotteries({ islandId, otherUid: ownUid() })).list.filter(isOwn),
+      ({ id, ids = id }) => getLottery({ lotteryId: ids }),
+    ),
+)
 export const getLotteryCreatePermission = ({ islandId }: InIsland) =>
   apiRequest.post<{ hasPermission: Flag }>(path`/island/v4/islands/${islandId}/lotteries/create/permission`)
 

@@ -1,5 +1,6 @@
+import { newAmong, once } from '@/core/outcome'
 import type { Flag, Id, NameColor } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { LOOK_SIZE, type Cursor, type CursorPage } from '../runtime/api'
 import { GOODS_LIST_SCENE, LAUNCH_STATE_TYPE } from '../runtime/mall-constants'
 import { apiRequest } from '../runtime/requests'
 
@@ -124,8 +125,19 @@ export const getGoodsInfo = (fields: OneGoods) =>
 export const buyGoods = (fields: OneGoods & { mtime: Id; memo: string }) =>
   apiRequest.post('/island/mall/goods/buy', fields, { disableToastCode: [BALANCE_TOO_LOW] })
 
-export const createGoods = (fields: InIsland & NewGoodsFields) =>
-  apiRequest.post<{ id: number }>('/island/mall/goods/create', { ...fields })
+/** Who has made goods isn't told, so their name has to do. */
+export const createGoods = /* @__PURE__ */ once(
+  (fields: InIsland & NewGoodsFields) =>
+    apiRequest.post<{ id: number }>('/island/mall/goods/create', { ...fields }),
+  ({ islandId, name }) =>
+    newAmong(
+      async () => {
+        const { list } = await listGoods({ islandId, scene: GOODS_LIST_SCENE.manage, size: LOOK_SIZE })
+        return list.filter((goods) => goods.name.trim() === name.trim())
+      },
+      ({ id }) => ({ id }),
+    ),
+)
 /** Changes the given fields only. */
 export const editGoods = (fields: OneGoods & Partial<GoodsFields>) =>
   apiRequest.post('/island/mall/goods/edit', fields)

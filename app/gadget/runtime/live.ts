@@ -1,5 +1,5 @@
 /** For views whose record changes by itself at a known time, as votes and lotteries do when they end. */
-import { ref, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { ApiError, type RequestOptions } from '@/core/http'
 import { onShown, useClock, useViewLoad, type ViewQuery } from './view'
 
@@ -24,16 +24,14 @@ export function useLiveLoad<T>(
 ) {
   let options: RequestOptions | undefined
   let next = Infinity
-  const isRefused = ref(false)
   /** The service hasn't answered since the view shows. */
   let isNew = false
   onShown(() => void (isNew = true))
-  const view = useViewLoad((query) =>
-    load(query, options).catch((error) => {
-      isRefused.value = error instanceof ApiError && !error.err
-      throw error
-    }),
-  )
+  const view = useViewLoad((query) => load(query, options))
+  const isRefused = computed(() => {
+    const error = view.failure.value
+    return error instanceof ApiError && !error.err
+  })
   const now = useClock(TICK)
 
   // Each load, whoever asked for it, sets the time of the next one.

@@ -6,7 +6,7 @@ import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN, TOKEN, UID } from './constan
 import { isTelling, toast } from './feedback'
 import { isMobile } from './platform'
 import { currentRoute, leadsOut, stepBack } from './router'
-import { user } from './store'
+import { hasSession, user } from './store'
 import { formatParamToUrlSearch, versionCompare } from './utils/values'
 
 export { hashChangeEvent } from './router'
@@ -70,14 +70,16 @@ export function goGameCardPage(gadgetId: number, query: Record<string, Id>): voi
   else toast('暂不支持该名片')
 }
 
-/** Has the host sign the user in. */
+/** Signs the user in with the client's own session, or without one has the host do it. */
 export async function login(callback?: () => void): Promise<void> {
-  const { status, data } = await kivo.call('kivo.login')
-  if (status !== 0) return
-  const { token } = data?.tokenInfo ?? {}
-  const { uid } = data?.accountInfo ?? {}
-  if (token) localStorage.setItem(TOKEN, token)
-  if (uid) localStorage.setItem(UID, String(uid))
+  if (!hasSession()) {
+    const { status, data } = await kivo.call('kivo.login')
+    if (status !== 0) return
+    const { token } = data?.tokenInfo ?? {}
+    const { uid } = data?.accountInfo ?? {}
+    if (token) localStorage.setItem(TOKEN, token)
+    if (uid) localStorage.setItem(UID, String(uid))
+  }
   bus.$emit('EVENTBUS_LOGIN')
   callback?.()
 }

@@ -103,23 +103,23 @@ export function useViewQuery(): Readonly<Ref<ViewQuery>> {
  */
 export function useViewLoad<T>(load: (query: ViewQuery) => Promise<T>, onLoaded?: (record: T) => void) {
   const query = shallowRef<ViewQuery>({})
-  const { data, state, reload, drop } = useLoad(() => load(query.value), onLoaded)
+  const { data, ...loading } = useLoad(() => load(query.value), onLoaded)
   onShown((shown, isOther) => {
     if (isOther) data.value = undefined
     query.value = shown
-    void reload()
+    void loading.reload()
   })
-  return { query: query as Readonly<Ref<ViewQuery>>, data, state, reload, drop }
+  return { query: query as Readonly<Ref<ViewQuery>>, data, ...loading }
 }
 
 /**
  * A form over a stored record. Each visit begins without one, and it is filled once, from a record that was asked for
  * then: nobody types before, and no late reply writes into it. On the way back from one of the `visited` views, by
- * route names, it is as it was left.
+ * route names, it is as it was left. `formOf` gives nothing for what can't be edited.
  */
 export function useViewForm<T, Form extends object>(
   load: (query: ViewQuery) => Promise<T>,
-  formOf: (record: T) => Form,
+  formOf: (record: T) => Form | undefined,
   visited: string[] = [],
 ) {
   const query = shallowRef<ViewQuery>({})

@@ -1,6 +1,7 @@
+import { newAmong, once } from '@/core/outcome'
 import type { Needs } from '@/core/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import { WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
+import { isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export interface General {
@@ -200,15 +201,29 @@ export const listDeployReply = ({ postId, ...cursor }: OnePost & Cursor) =>
     { needs: { list: [{ generalPlanVOList: [WHOLE_PLAN] }] }, allowToastCode: [] },
   )
 
-export const publishHelpPost = (fields: {
-  islandId: Id
-  /** Ids joined by commas. */
-  invitedUidList: string
-  season: string
-  content: string
-}) => apiRequest.post<{ post: HelpPost }>('/threekingdom/post/publish', fields)
-export const publishReplyPost = (fields: { parentPostId: Id; relatedPlanIdList: string }) =>
-  apiRequest.post<{ post: ReplyPost }>('/threekingdom/post/publish', fields)
+export const publishHelpPost = /* @__PURE__ */ once(
+  (fields: {
+    islandId: Id
+    /** Ids joined by commas. */
+    invitedUidList: string
+    season: string
+    content: string
+  }) => apiRequest.post<{ post: HelpPost }>('/threekingdom/post/publish', fields),
+  ({ islandId }) =>
+    newAmong(
+      async () => (await listDeployPost({ islandId, size: LOOK_SIZE })).list.filter(isOwn),
+      (post) => ({ post }),
+    ),
+)
+export const publishReplyPost = /* @__PURE__ */ once(
+  (fields: { parentPostId: Id; relatedPlanIdList: string }) =>
+    apiRequest.post<{ post: ReplyPost }>('/threekingdom/post/publish', fields),
+  ({ parentPostId: postId }) =>
+    newAmong(
+      async () => (await listDeployReply({ postId, size: LOOK_SIZE })).list.filter(isOwn),
+      (post) => ({ post }),
+    ),
+)
 
 /** The teams with which the user has answered that player last. */
 export const getUserLastPlan = (asker: Asker) =>

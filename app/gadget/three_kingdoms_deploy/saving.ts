@@ -1,3 +1,4 @@
+import type { ApiError } from '@/core/http'
 import { toast } from '../runtime/feedback'
 import { useSave } from '../runtime/save'
 
@@ -9,9 +10,16 @@ export function useToldSave() {
     { done, failed }: { done?: string; failed: string },
   ): Promise<boolean> {
     if (isBusy.value) return false
-    const isAccepted = await save(request)
-    if (!isAccepted) toast(failed)
-    else if (done) toast(done)
+    let isTold: boolean | undefined
+    const isAccepted = await save(() =>
+      request().catch((error: ApiError) => {
+        ;({ isTold } = error)
+        throw error
+      }),
+    )
+    // Nobody knows whether it has failed when no answer came.
+    if (!isAccepted && !isTold) toast(failed)
+    else if (isAccepted && done) toast(done)
     return isAccepted
   }
   return { isBusy, save: tell }

@@ -1,7 +1,9 @@
 import type { RequestOptions } from '@/core/http'
+import { newAmong, once } from '@/core/outcome'
 import type { Flag, Id } from '@/core/types'
-import type { Cursor, CursorPage } from '../runtime/api'
+import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
+import { ownUid } from '../runtime/store'
 
 type InIsland = { islandId: Id }
 type OneVote = { voteId: Id }
@@ -107,8 +109,15 @@ export interface NewVote {
   lowestLevel?: number | string
 }
 
-export const createVote = (fields: NewVote) =>
-  apiRequest.post<{ vote: Vote }>(path`/island/v4/islands/${fields.islandId}/votes/create`, { ...fields })
+export const createVote = /* @__PURE__ */ once(
+  (fields: NewVote) =>
+    apiRequest.post<{ vote: Vote }>(path`/island/v4/islands/${fields.islandId}/votes/create`, { ...fields }),
+  ({ islandId }) =>
+    newAmong(
+      async () => (await listPublishedVotes({ islandId, otherUid: ownUid() })).list.filter(isOwn),
+      ({ id }) => getVote({ voteId: id }),
+    ),
+)
 export const getVoteCreatePermission = ({ islandId }: InIsland) =>
   apiRequest.post<{ hasPermission: Flag }>(path`/island/v4/islands/${islandId}/votes/create/permission`)
 

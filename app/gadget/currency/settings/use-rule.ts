@@ -1,23 +1,26 @@
 import type { PointsConfig } from '@/core/types'
-import { ref, type Ref } from 'vue'
 import { useRequest } from '@/core/requests'
 import { openKiModal } from '../../kit'
 import { showLoading, toast } from '../../runtime/feedback'
 import { wayBack } from '../../runtime/navigation'
 import { checkNumber } from '../../runtime/utils/values'
-import { useViewLoad } from '../../runtime/view'
+import { useViewForm } from '../../runtime/view'
 import { GET_POINTS_BASEINFO, SET_POINTS_CONFIG } from '../store'
 
 type Amounts = 'siKeepDays' | 'siKeepPoint' | 'ivMultiUsers' | 'ivMultiPoint'
 
 /** A copy of the rules to edit. There is none, and so nothing to save, before they have loaded. */
 export function useRule() {
-  const rule: Ref<PointsConfig | undefined> = ref()
-  const { query, data, state, reload } = useViewLoad(async ({ islandId }) => {
-    const { pointsConfig } = (await GET_POINTS_BASEINFO({ islandId })) ?? {}
-    rule.value = pointsConfig ? { ...pointsConfig, attr: { ...pointsConfig.attr } } : undefined
-    return pointsConfig
-  })
+  const {
+    query,
+    data,
+    form: rule,
+    state,
+    reload,
+  } = useViewForm(
+    async ({ islandId }) => (await GET_POINTS_BASEINFO({ islandId, refresh: true }))?.pointsConfig,
+    (config): PointsConfig | undefined => (config ? { ...config, attr: { ...config.attr } } : undefined),
+  )
 
   const { isBusy, run } = useRequest()
   const save = (send: (islandId: string, edited: PointsConfig) => Promise<{ pointsConfig: PointsConfig }>) =>

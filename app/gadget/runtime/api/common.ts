@@ -1,3 +1,5 @@
+export { isOwn, LOOK_SIZE } from '@/core/api/common'
+
 /** Where the next page of a list begins: the `context` of the last reply. */
 export type Cursor = {
   context?: string

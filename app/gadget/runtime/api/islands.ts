@@ -1,8 +1,9 @@
 import type { RequestOptions } from '@/core/http'
+import { newAmong, once } from '@/core/outcome'
 import type { Replies } from '@/core/replies'
-import type { Channel, ChannelGroup, Flag, Id, Island, Role } from '@/core/types'
+import type { Channel, ChannelGroup, ChannelMessage, Flag, Id, Island, Role } from '@/core/types'
 import { apiRequest, goApiRequest, path } from '../requests'
-import { ANY_RECORD, WHOLE_LIST, type Cursor } from './common'
+import { ANY_RECORD, isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor } from './common'
 
 type InIsland = { islandId: Id }
 
@@ -97,15 +98,29 @@ export const isExpSystemOpen = ({ islandId }: InIsland) =>
   )
 
 /** Posts a card that leads to a gadget's content into a channel; `relatedType` is an `ISLAND_RELATED_TYPE_*` value. */
-export const forwardToIsland = (fields: {
-  targetIslandChannelId: Id
-  relatedContent: string
-  relatedImageUrl: string
-  relatedJumpUrl: string
-  relatedType: number
-  content?: string
-  syncUserPage?: 0 | 1
-}) => apiRequest.post<{ islandChannelCmt: object }>('/island/forward', fields)
+export const forwardToIsland = /* @__PURE__ */ once(
+  (fields: {
+    targetIslandChannelId: Id
+    relatedContent: string
+    relatedImageUrl: string
+    relatedJumpUrl: string
+    relatedType: number
+    content?: string
+    syncUserPage?: 0 | 1
+  }) => apiRequest.post<{ islandChannelCmt: object }>('/island/forward', fields),
+  ({ targetIslandChannelId }) =>
+    newAmong(
+      async () => {
+        const { list } = await apiRequest.post<{ list: ChannelMessage[] }>(
+          path`/island/v3/channels/${targetIslandChannelId}/messages`,
+          { size: LOOK_SIZE },
+          WHOLE_LIST,
+        )
+        return list.filter(isOwn)
+      },
+      (islandChannelCmt) => ({ islandChannelCmt }),
+    ),
+)
 
 export const listMemberPunishments = ({
   islandId,
@@ -116,14 +131,21 @@ export const listMemberPunishments = ({
     path`/island/v3/islands/${islandId}/members/${otherUid}/punishments`,
     cursor,
   )
-export const punishMember = (
-  fields: InIsland & {
-    otherUid: Id
-    type: number
-    expireSecond?: number
-    reason?: string
-    noticeChannelId?: Id
-  },
-) => apiRequest.post(path`/island/v3/islands/${fields.islandId}/members/${fields.otherUid}/punish`, fields)
+export const punishMember = /* @__PURE__ */ once(
+  (
+    fields: InIsland & {
+      otherUid: Id
+      type: number
+      expireSecond?: number
+      reason?: string
+      noticeChannelId?: Id
+    },
+  ) => apiRequest.post(path`/island/v3/islands/${fields.islandId}/members/${fields.otherUid}/punish`, fields),
+  ({ islandId, otherUid, type }) =>
+    newAmong(async () => {
+      const { list } = await listMemberPunishments({ islandId, otherUid })
+      return list.filter((punishment) => Number(punishment.type) === type)
+    }),
+)
 export const deletePunishment = ({ islandId, punishmentId }: InIsland & { punishmentId: Id }) =>
   apiRequest.post(path`/island/v3/islands/${islandId}/punishments/${punishmentId}/delete`, { punishmentId })

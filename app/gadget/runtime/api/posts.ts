@@ -1,6 +1,8 @@
+import { newAmong, once } from '@/core/outcome'
 import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
-import { WHOLE_LIST, type Cursor, type CursorPage } from './common'
+import { ownUid } from '../store/user'
+import { isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 /** Somebody who wrote a post or a comment; the colour is that of the author's highest role in the island. */
 interface Author extends UserBrief {
@@ -61,32 +63,39 @@ export const listUserPosts = ({ userId, size = 10, ...fields }: Cursor & { userI
 export const getPost = ({ postId }: { postId: Id }) =>
   apiRequest.get<{ post: FeedPost }>(path`/animalCrossing/post/${postId}`, {}, { needs: { post: { id: 0 } } })
 
-export const createPost = (fields: {
-  type?: number
-  /** JSON text of a list of addresses. */
-  imageUrls?: string
-  content?: string
-  useWatermark?: 0 | 1
-  relatedTopicId?: Id
-  resourceUrl?: string
-  coverUrl?: string
-  relatedExchangeId?: Id
-  relatedImageUrl?: string
-  relatedContent?: string
-  canForward?: 0 | 1
-  islandId?: Id
-  islandChannelId?: Id
-}) =>
-  apiRequest.post<{ post: FeedPost }>('/animalCrossing/post', {
-    type: 1,
-    imageUrls: '',
-    content: '',
-    useWatermark: 0,
-    relatedTopicId: 0,
-    resourceUrl: '',
-    coverUrl: '',
-    ...fields,
-  })
+export const createPost = /* @__PURE__ */ once(
+  (fields: {
+    type?: number
+    /** JSON text of a list of addresses. */
+    imageUrls?: string
+    content?: string
+    useWatermark?: 0 | 1
+    relatedTopicId?: Id
+    resourceUrl?: string
+    coverUrl?: string
+    relatedExchangeId?: Id
+    relatedImageUrl?: string
+    relatedContent?: string
+    canForward?: 0 | 1
+    islandId?: Id
+    islandChannelId?: Id
+  }) =>
+    apiRequest.post<{ post: FeedPost }>('/animalCrossing/post', {
+      type: 1,
+      imageUrls: '',
+      content: '',
+      useWatermark: 0,
+      relatedTopicId: 0,
+      resourceUrl: '',
+      coverUrl: '',
+      ...fields,
+    }),
+  () =>
+    newAmong(
+      async () => (await listUserPosts({ userId: ownUid() })).list.filter(isOwn),
+      (post) => ({ post }),
+    ),
+)
 
 type OnePost = { postId: Id }
 
@@ -105,8 +114,29 @@ export const getComment = ({ commentId }: { commentId: Id }) =>
     {},
     { needs: { comment: { id: 0 } } },
   )
-export const addComment = (fields: OnePost & { replyCommentId?: Id; content: string }) =>
-  apiRequest.post<{ comment: FeedComment }>('/animalCrossing/comment', fields)
+
+/** The user's newest comments on a post, or all their replies where an answer to that comment would stand. */
+async function listOwnComments({ postId, replyCommentId }: OnePost & { replyCommentId?: Id }) {
+  if (!replyCommentId) return (await listComments({ postId, size: LOOK_SIZE })).list.filter(isOwn)
+  const { comment } = await getComment({ commentId: replyCommentId })
+  const parentCommentId = comment.parentCommentId || comment.id
+  const own: FeedComment[] = []
+  let page: CursorPage<FeedComment> | undefined
+  do {
+    page = await listComments({ postId, parentCommentId, size: LOOK_SIZE, context: page?.context })
+    own.push(...page.list.filter(isOwn))
+  } while (page.hasMore && page.context)
+  return own
+}
+export const addComment = /* @__PURE__ */ once(
+  (fields: OnePost & { replyCommentId?: Id; content: string }) =>
+    apiRequest.post<{ comment: FeedComment }>('/animalCrossing/comment', fields),
+  (fields) =>
+    newAmong(
+      () => listOwnComments(fields),
+      (comment) => ({ comment }),
+    ),
+)
 export const deleteComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post(path`/animalCrossing/comment/${commentId}/delete`)
 

@@ -1,5 +1,7 @@
 import { reactive } from 'vue'
 import { DEFAULT_AVATAR_URL } from '@/core/constants'
+import type { ApiError } from '@/core/http'
+import { jsonStorage } from '@/core/storage'
 import type { Flag, MemberFigures, SignedInUser, UserExtInfo, WebAuthUser } from '@/core/types'
 import { checkEditorRole, getUserInfoByToken } from '../api/users'
 import { bus } from '../bus'
@@ -10,16 +12,25 @@ const signedOut = (): SignedInUser => ({ uid: 0, nickName: '未登录', avatarUr
 /** Who uses the page; uid 0 for somebody signed out. */
 export const user = reactive({
   user: signedOut(),
+  /** The record has come; until then it is the one of the last visit. */
+  isLoaded: false,
   isEditor: false as Flag,
   extInfo: {} as Partial<UserExtInfo> & MemberFigures,
 })
 
-/** Who is signed in, known before the record has come; 0 for nobody. */
-export const ownUid = (): number => user.user.uid || Number(localStorage.getItem(UID)) || 0
+/** Who is signed in; 0 for nobody. */
+export const ownUid = (): number => user.user.uid
 
-/** Signs out this page alone: the session belongs to whatever shows it. */
-export const LOGOUT = (): void =>
-  void Object.assign(user, { user: signedOut(), isEditor: false, extInfo: { uncheckedMediaCount: 0 } })
+/** Requests for the record, by their order: the newest one, and the newest that counts. */
+let lastAsked = 0
+let lastShown = 0
+
+/** Signs out this page alone, until somebody signs in here: the session belongs to whatever shows the page. */
+export function LOGOUT(): void {
+  lastShown = ++lastAsked
+  const extInfo = { uncheckedMediaCount: 0 }
+  Object.assign(user, { user: signedOut(), isLoaded: false, isEditor: false, extInfo })
+}
 
 /** Whether the cloud album takes in the user's pictures. */
 export const UPDATE_SYNC_T = (isSyncT: Flag): void => void (user.extInfo.isSyncT = isSyncT)
@@ -31,7 +42,7 @@ export async function GET_EDITOR_AUTH(): Promise<void> {
 export function LOGIN_SUCCESS({ webAuthUser }: { webAuthUser?: WebAuthUser }): void {
   if (!webAuthUser) return
   const { user: record, token, extInfo = {} } = webAuthUser
-  Object.assign(user, { user: record, extInfo })
+  Object.assign(user, { user: record, extInfo, isLoaded: true })
   // The client reads these too: a gap here would sign it out.
   if (token) localStorage.setItem(TOKEN, token)
   if (record.uid) localStorage.setItem(UID, String(record.uid))
@@ -41,12 +52,64 @@ export function LOGIN_SUCCESS({ webAuthUser }: { webAuthUser?: WebAuthUser }): v
   bus.$emit('LOGIN_SUCCESS')
 }
 
-/** Loads the user again. Only the service's word that the session is over changes who that is; a failure doesn't. */
-export async function UPDATE_USER_INFO_BY_TOKEN(): Promise<void> {
+const FIRST_PAUSE = 2000
+const LONGEST_PAUSE = 60_000
+const nextChance = (pause: number) =>
+  new Promise<void>((done) => {
+    setTimeout(done, pause)
+    addEventListener('online', () => done(), { once: true })
+  })
+
+/** With these the service says that a session is over. */
+const SESSION_OVER = [-1003, -1004]
+let endedToken: string | undefined
+/** Whether the client's session can sign the user in, so that the host needn't be asked. */
+export function hasSession(): boolean {
   const token = localStorage.getItem(TOKEN)
-  if (!token || !localStorage.getItem(UID)) return
-  const reply = await getUserInfoByToken().catch(() => 'failed' as const)
-  if (reply === 'failed' || token !== localStorage.getItem(TOKEN)) return
-  if (reply?.webAuthUser) LOGIN_SUCCESS(reply)
-  else LOGOUT()
+  return Boolean(token && localStorage.getItem(UID)) && token !== endedToken
+}
+
+/** Until the record of a session comes, it is known whose that is, and what the last visit has learned of them. */
+function showSession() {
+  const uid = Number(localStorage.getItem(UID))
+  if (user.user.uid === uid) return
+  const last = jsonStorage.get<SignedInUser>('user')
+  const isKept = Number(last?.uid) === uid
+  Object.assign(user, {
+    user: isKept ? { ...last, uid } : { ...signedOut(), uid, nickName: '' },
+    extInfo: (isKept && jsonStorage.get('ext_info')) || {},
+    isLoaded: false,
+  })
+}
+
+/** Asks for the record once. Only the service's word that the session is over changes who the user is. */
+async function ask(own: number): Promise<void> {
+  const token = localStorage.getItem(TOKEN)
+  if (!token || !hasSession()) return
+  showSession()
+  const reply = await getUserInfoByToken().catch((error: ApiError) => {
+    if (!SESSION_OVER.includes(error.status ?? 0)) throw error
+  })
+  // A newer answer counts, and whoever has left meanwhile stays away.
+  if (own < lastShown || token !== localStorage.getItem(TOKEN)) return
+  if (!reply?.webAuthUser) {
+    endedToken = token
+    return LOGOUT()
+  }
+  lastShown = own
+  LOGIN_SUCCESS(reply)
+}
+/** Loads the user again, for what needs the newest record; rejects when there is no answer. */
+export const LOAD_USER = (): Promise<void> => ask(++lastAsked)
+
+/** The same for everybody else: asks until there is an answer. */
+export async function UPDATE_USER_INFO_BY_TOKEN(): Promise<void> {
+  const own = ++lastAsked
+  for (let pause = FIRST_PAUSE; own >= lastShown; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+    try {
+      return await ask(own)
+    } catch {
+      await nextChance(pause)
+    }
+  }
 }

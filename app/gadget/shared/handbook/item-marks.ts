@@ -105,11 +105,20 @@ export const OTHERS_MARKS: MarkRules = {
 type Counts = Pick<HandbookItemRecord, 'count' | 'exchangeTag'>
 
 const saving = new Set<Promise<unknown>>()
+let presses = 0
 
-/** Lets what counts or compares marks wait for those that are still on their way. */
-export const marksSaved = (): Promise<unknown> => Promise.all(saving)
+/** For whatever shows, counts or compares marks: none is missing in what it reads, also none that was set meanwhile. */
+export async function readMarked<T>(read: () => Promise<T>): Promise<T> {
+  for (;;) {
+    await Promise.all(saving)
+    const before = presses
+    const reply = await read()
+    if (before === presses) return reply
+  }
+}
 
 export function noteSaving(work: Promise<unknown>): void {
+  presses++
   saving.add(work)
   void work.finally(() => saving.delete(work))
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, type Ref } from 'vue'
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { useLoad } from '@/core/requests'
 import {
   listHandbookBugs,
@@ -20,6 +20,7 @@ import {
 } from '../../runtime/handbook-constants'
 import { user } from '../../runtime/store'
 import type { ViewQuery } from '../../runtime/view'
+import { readMarked } from './item-marks'
 import { isLimited } from './season'
 
 export type Creature = HandbookEntity & { superId: number }
@@ -74,14 +75,21 @@ export function useCreatures(query: Ref<ViewQuery>) {
 
   const places = ref<string[]>([])
   const sizes = reactive<Partial<Record<number, string[]>>>({})
+  const creatures = shallowRef<Creature[]>()
 
-  async function loadRare() {
-    const asked = { hemisphere: world.value, query: filter.text || undefined }
-    const replies = await Promise.all(Object.values(CALLS).map((call) => call(asked)))
-    return ownedLast(replies.flatMap(creaturesOf).filter(({ price }) => price >= RARE_PRICE))
+  interface Loaded {
+    list: Creature[]
+    /** What can be chosen of a kind. */
+    options?: { of: number; placeList?: string[]; sizeList?: string[] }
   }
 
-  async function loadKind() {
+  async function loadRare(): Promise<Loaded> {
+    const asked = { hemisphere: world.value, query: filter.text || undefined }
+    const replies = await Promise.all(Object.values(CALLS).map((call) => call(asked)))
+    return { list: ownedLast(replies.flatMap(creaturesOf).filter(({ price }) => price >= RARE_PRICE)) }
+  }
+
+  async function loadKind(): Promise<Loaded> {
     const { place, size, month, text, noneCollected, canCatch } = filter
     const chosenMonth = month === UNFILTERED.month ? '' : month.replace('月', '')
     const asked: Required<CreatureFilter> = {
@@ -95,14 +103,21 @@ export function useCreatures(query: Ref<ViewQuery>) {
     }
     const of = type.value
     const [side, limit] = [world.value, isOfMonth.value && limitMonth.value]
-    const reply = await CALLS[of](asked)
-    if (of === type.value) places.value = reply.placeList ?? []
-    if (!sizes[of]?.length) sizes[of] = reply.sizeList
-    const creatures = creaturesOf(reply)
-    return limit ? ownedLast(creatures.filter((creature) => isLimited(creature, side, limit))) : creatures
+    const { placeList, sizeList, ...reply } = await CALLS[of](asked)
+    const all = creaturesOf(reply)
+    const list = limit ? ownedLast(all.filter((creature) => isLimited(creature, side, limit))) : all
+    return { list, options: { of, placeList, sizeList } }
   }
 
-  const { data: creatures, state, reload } = useLoad(() => (isRare.value ? loadRare() : loadKind()))
+  const { state, reload } = useLoad(
+    () => readMarked(() => (isRare.value ? loadRare() : loadKind())),
+    ({ list, options }) => {
+      creatures.value = list
+      if (!options) return
+      places.value = options.placeList ?? []
+      if (!sizes[options.of]?.length) sizes[options.of] = options.sizeList
+    },
+  )
   function choose(changed: Partial<typeof UNFILTERED>) {
     Object.assign(filter, changed)
     creatures.value = undefined

@@ -1,7 +1,13 @@
 /** What users do with villagers, in the list and on their own views. */
 import { useRouter } from 'vue-router'
 import { useMarks } from '@/core/marks'
-import { followVillager, likeVillager, setVillagerHaveStatus, type VillagerRecord } from '../../runtime/api'
+import {
+  followVillager,
+  getVillager,
+  likeVillager,
+  setVillagerHaveStatus,
+  type VillagerRecord,
+} from '../../runtime/api'
 import { bus } from '../../runtime/bus'
 import { checkSignedIn } from '../../runtime/navigation'
 import { noteSaving } from './item-marks'
@@ -9,7 +15,6 @@ import { noteSaving } from './item-marks'
 const MARKS = { like: 'liked', have: 'had', follow: 'followed' } as const
 type VillagerMark = keyof typeof MARKS
 
-// The same request sets a mark and takes it back, so each villager's are sent one after the other.
 const change = useMarks<boolean>()
 
 /** Likes a villager, takes it in or follows it, or takes that back; every view that shows the villager hears of it. */
@@ -24,7 +29,7 @@ export function markVillager(villager: VillagerRecord, mark: VillagerMark): void
     villager[field] = is
     bus.$emit('HANDBOOK_VILLAGE_REFRESH', villager)
   }
-  const sends = {
+  const flips = {
     async like(is: boolean) {
       const { status } = await likeVillager({ animalId })
       // Somebody with two windows may have liked it in the other one.
@@ -34,7 +39,8 @@ export function markVillager(villager: VillagerRecord, mark: VillagerMark): void
     follow: () => followVillager({ animalId }),
   }
   const from = Boolean(villager[field])
-  noteSaving(change(`${mark}${animalId}`, { from, to: !from, show, send: sends[mark] }))
+  const read = async () => Boolean((await getVillager({ animalId })).animal?.[field])
+  noteSaving(change(`${mark}${animalId}`, { from, to: !from, show, flip: flips[mark], read }))
 }
 
 /** Opens the form for a notice that a villager moves. */

@@ -1,26 +1,42 @@
-import { ref, watch, type Ref } from 'vue'
+import { ref, watch } from 'vue'
+import { useEdits } from '@/core/edits'
 import { useLoad } from '@/core/requests'
 import { deleteUserGameCard, listGameCardTypes, saveUserGameCard } from '../../runtime/api'
 import { kivo } from '../../runtime/bridge'
 import { wayBack } from '../../runtime/navigation'
 import { useSave } from '../../runtime/save'
-import { UPDATE_USER_INFO_BY_TOKEN, user } from '../../runtime/store'
+import { LOAD_USER, UPDATE_USER_INFO_BY_TOKEN, user } from '../../runtime/store'
 
-/** For `OwnForm`: what `formOf` reads of the user's own record. The view calls `fill` when the form begins. */
+/**
+ * For `OwnForm`: what `formOf` reads of the user's own record. The view calls `fill` when the form begins. The record is
+ * asked for then: what the user hasn't touched follows it, and saving waits for it.
+ */
 export function useOwnForm<Form extends object>(formOf: () => Form, onFill = () => {}) {
-  const form = ref(formOf()) as Ref<Form>
+  const { edited: form, reset } = useEdits(formOf)
+  let asked: Promise<void> | undefined
+  const loadUser = () =>
+    (asked ??= LOAD_USER().catch((error) => {
+      asked = undefined
+      throw error
+    }))
   function fill() {
-    form.value = formOf()
+    reset()
+    asked = undefined
+    loadUser().catch(() => {})
     onFill()
   }
-  // A cold start shows the form before it is known whose it is.
+  // Somebody else may have signed in.
   watch(() => user.user.uid, fill)
 
   const { isBusy, save } = useSave()
   /** Saves the record, then what belongs to it, and leaves. Whoever shows the user hears of it. */
   async function store(send: () => Promise<unknown>, text?: string, sendRest?: () => Promise<unknown>) {
     const goBack = wayBack()
-    if (!(await save(send, text))) return
+    const sendCurrent = async () => {
+      await loadUser()
+      return send()
+    }
+    if (!(await save(sendCurrent, text))) return
     // The record is stored, even if the rest is refused.
     if (sendRest) await save(sendRest, text)
     goBack()
@@ -34,19 +50,22 @@ export function useOwnForm<Form extends object>(formOf: () => Form, onFill = () 
 export function useProfileCard(game: number) {
   const isShown = ref(false)
   let isKnownShown = false
-  const { data: card, reload } = useLoad(async () => {
-    if (!user.user.uid) return undefined
-    const { list } = await listGameCardTypes()
-    const own = list.find(({ gadgetId }) => gadgetId === game)
-    if (own) isShown.value = isKnownShown || Boolean(own.hasOwn)
-    return own
-  })
+  const { data: card, reload } = useLoad(
+    async () => {
+      if (!user.user.uid) return undefined
+      return (await listGameCardTypes()).list.find(({ gadgetId }) => gadgetId === game)
+    },
+    (own) => (isShown.value = isKnownShown || Boolean(own?.hasOwn)),
+  )
   return {
     card,
     isShown,
     reload,
     /** The address may say that it does. */
-    begin: ({ hasOwn }: { hasOwn?: string }) => void (isKnownShown = Boolean(hasOwn)),
+    begin({ hasOwn }: { hasOwn?: string }) {
+      isKnownShown = Boolean(hasOwn)
+      card.value = undefined
+    },
     async save() {
       if (card.value)
         await (isShown.value ? saveUserGameCard : deleteUserGameCard)({ gameCardId: card.value.id })
