@@ -135,4 +135,4 @@ protocol.registerSchemesAsPrivileged([
 listenToProcess()
 answerPermissionRequests()
 if (native.isUpdating() || !isOnlyInstance()) app.quit()
-else app.whenReady().then(start)
+else void app.whenReady().then(start)

@@ -134,13 +134,44 @@ it.each([
   expect(faultsOf(file, source)).toEqual(wrong.map((target) => `${file} imports ${target}`))
 })
 
+const files = ['contract', 'background', 'app', 'dev', 'e2e'].flatMap((folder) =>
+  (readdirSync(folder, { recursive: true }) as string[]).map(
+    (file) => `${folder}/${file.replaceAll('\\', '/')}`,
+  ),
+)
+const sources = files.filter((file) => /\.(?:ts|vue)$/.test(file) && !file.endsWith('.test.ts'))
+
 it('lets imports go down only', () => {
-  const files = ['contract', 'background', 'app', 'dev', 'e2e'].flatMap((folder) =>
-    (readdirSync(folder, { recursive: true }) as string[]).map(
-      (file) => `${folder}/${file.replaceAll('\\', '/')}`,
-    ),
-  )
-  const sources = files.filter((file) => /\.(?:ts|vue)$/.test(file) && !file.endsWith('.test.ts'))
   expect(sources.length).toBeGreaterThan(300)
   expect(sources.flatMap((file) => faultsOf(file, readFileSync(file, 'utf8')))).toEqual([])
+})
+
+it('has gadget pages take from `runtime` what that has, since some of it is another thing in `core`', () => {
+  const inRuntime = (file: string) => file.startsWith('app/gadget/runtime/')
+  const exported = sources.filter(inRuntime).flatMap((file) => {
+    const source = readFileSync(file, 'utf8')
+    const declared = source.matchAll(/^export (?:async )?(?:const|function|class|interface|type) (\w+)/gm)
+    const passedOn = source.matchAll(/^export (?:type )?\{([^}]*)\}/gm)
+    return [
+      ...[...declared].map(([, name]) => name!),
+      ...[...passedOn].flatMap(([, names]) => names!.match(/\w+(?=\s*(?:,|$))/g) ?? []),
+    ]
+  })
+  const known = new Set(exported)
+  const faults = sources
+    .filter((file) => file.startsWith('app/gadget/') && !inRuntime(file))
+    .flatMap((file) =>
+      [...readFileSync(file, 'utf8').matchAll(/^import (?:type )?\{([^}]*)\} from '@\/core\//gm)]
+        .flatMap(([, names]) => names!.match(/(?<!as )\b(?!type |as )\w+/g) ?? [])
+        .filter((name) => known.has(name))
+        .map((name) => `${file} imports ${name}`),
+    )
+  expect(known.size).toBeGreaterThan(300)
+  expect(faults).toEqual([])
+})
+
+it('has components listen by `useListener`, which also stops', () => {
+  // This one listens only while its view shows.
+  const others = sources.filter((file) => file.endsWith('.vue') && !file.endsWith('/RowWindow.vue'))
+  expect(others.filter((file) => readFileSync(file, 'utf8').includes('addEventListener'))).toEqual([])
 })

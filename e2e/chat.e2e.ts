@@ -116,7 +116,16 @@ test('a message that was refused stays, can be sent again or given up, and the d
 
 test('notices of what others did, and of who wants to join', async () => {
   const { page } = one
+  const { islandId, channelId } = await door('island', { channels: 1, members: 2, messages: 0 })
+  const content = `<@!${uidOf('阿狸不熬夜')}> 来领徽章`
+  await door('say', { channelId, lines: [{ uid: uidOf('木木打野'), content }] })
+  await page.evaluate((place) => void (location.hash = `/channel/${place}`), `${islandId}/${channelId}`)
+  await page.getByText('来领徽章').waitFor()
+  await go(page, 'group')
+  await page.getByRole('button', { name: /^1 条未读\s*互动消息/ }).waitFor()
+
   await go(page, 'notice')
+  await page.getByRole('button', { name: '互动消息', exact: true }).waitFor()
   await page.getByRole('button', { name: '关注', exact: true }).first().click()
   await page.getByRole('button', { name: '已关注' }).waitFor()
   await shots(one, 'notices')

@@ -38,7 +38,9 @@ test('the page reaches the host only through its bridge, and a frame in it not a
   expect(found).toEqual([['kivoHost'], []])
 })
 
-test('the window hides in the tray, comes back and ends from there', async () => {
+// A Mac has no tray.
+const testTray = test.skipIf(process.platform === 'darwin')
+testTray('the window hides in the tray, comes back and ends from there', async () => {
   expect(await control.window()).toMatchObject({ width: 1300, height: 800, visible: true, focused: true })
   await page.evaluate(() => window.kivoHost!.send('window-event', 'window-close'))
   await expect.poll(control.window).toMatchObject({ visible: false, focused: false })

@@ -96,7 +96,7 @@ test('a release starts by what lies beside it, and ends at once when its native 
   const client = release.start()
   await client.control.painted()
   expect(await client.control.window()).toMatchObject({ visible: true, width: 1300 })
-  await client.control.clickTrayItem('退出')
+  await client.control.quit()
   expect(await client.ended).toBe(0)
 
   await writeFile(join(release.profile, 'program/kivo.dll'), 'broken')
@@ -151,7 +151,7 @@ test('the window opens again at the size that it had', async () => {
   const client = await kivo.open()
   const profile = await profileOf(client)
   await client.control.resize(1500, 900)
-  await client.control.clickTrayItem('退出')
+  await client.control.quit()
   await client.ended
 
   const next = startOn(profile)
@@ -191,7 +191,7 @@ test('a download reports its progress, stays in its folder under a hostile name 
 
   await save(addressOf(endlessFile), '8')
   await expect.poll(async () => (await readdir(folder)).length).toBe(2)
-  await client.control.clickTrayItem('退出')
+  await client.control.quit()
   await client.ended
   expect(await readdir(folder)).toEqual(['run.bat'])
 })

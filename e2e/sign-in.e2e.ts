@@ -54,7 +54,7 @@ test('a refused code, then in; the session outlives a restart and ends with sign
   await ownAvatar(page).waitFor()
   expect(await popup(page).count()).toBe(0)
 
-  await client.control.clickTrayItem('退出')
+  await client.control.quit()
   await client.ended
   const again = (await kivo.open(undefined, client.profile)).page
   await ownAvatar(again).waitFor()

@@ -97,7 +97,7 @@ test('a hand is raised and agreed to, and its owner speaks', async () => {
 
 test('who quits while talking has left the channel before the program ends', async () => {
   await memberRow(owner.page, GUEST).waitFor()
-  await guest.control.clickTrayItem('退出')
+  await guest.control.quit()
   await guest.ended
   const reports = await (await fetch(`${kivo.service.origin}/dev/reports`)).json()
   expect(reports).toContainEqual(expect.objectContaining({ eventName: 'app_close' }))

@@ -113,6 +113,15 @@ it('gives a plain text as it is', async () => {
   await expect(client().post('/a')).resolves.toBe('pong < 3')
 })
 
+it('keeps what a field holds that is a record here and a number elsewhere', async () => {
+  const data = { status: { total: 2 }, level: { a: 1 } }
+  answer({ status: 0, data })
+  const reply = client().post<{ status: object }>('/a', {}, { kinds: { status: 'record' } })
+  await expect(reply).resolves.toEqual({ ...data, level: 0 })
+  // @ts-expect-error Who reads a record there has to say so.
+  await expect(client().post<{ level: object }>('/a')).resolves.toMatchObject({ level: 0 })
+})
+
 it('signs no two forms alike', async () => {
   vi.useFakeTimers()
   answer({ status: 0 })

@@ -4,7 +4,7 @@ import { utf8ToBytes } from '@noble/hashes/utils.js'
 import axios from 'axios'
 import { API_HOST, CLIENT_TYPE, MARKET_CHANNEL, STORAGE_TOKEN, STORAGE_UID, settings } from './constants'
 import { host } from './host'
-import { checkFields } from './records'
+import { checkFields, type Kind, type WithKinds } from './records'
 
 /** The body of every reply of the service. */
 export interface ApiResponse<T = unknown> {
@@ -18,6 +18,8 @@ export interface RequestOptions {
   /** The only codes that may toast; an empty list silences all. */
   allowToastCode?: number[]
   disableToastCode?: number[]
+  /** Fields of the reply that hold something else than in other records. */
+  kinds?: Record<string, Kind>
 }
 
 /** A refused post (`status`, `message`, `data`), or a request without a usable reply (`err`). */
@@ -191,7 +193,11 @@ export function createHttpClient(base: string) {
 
   return {
     /** A signed form post; gives the reply's `data` and rejects with an `ApiError`. */
-    async post<T = void>(path: string, fields: Fields = {}, options: RequestOptions = {}): Promise<T> {
+    async post<T = void>(
+      path: string,
+      fields: Fields = {},
+      ...[options = {}]: WithKinds<T, RequestOptions>
+    ): Promise<T> {
       let reply: ApiResponse<T> & { isUnexplained?: boolean }
       const token = localStorage.getItem(STORAGE_TOKEN)
       try {
@@ -216,7 +222,7 @@ export function createHttpClient(base: string) {
         const body = readReply<T>(text, String(headers['content-type']))
         if (typeof body === 'string') return body as T
         reply = body
-        if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data)
+        if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data, options.kinds)
         if (explainRefusal(reply, options, token)) reply.isUnexplained = true
       } catch (err) {
         if (path) httpHooks.noAnswer()

@@ -29,6 +29,10 @@ export function billDetails({ desc }: PointsBill): BillDetails {
   }
 }
 
+/** What the service keeps of a transfer: a share of the amount in percent, at least 1. It only informs. */
+export const transferFee = (amount: number | string, percent: number): number =>
+  Math.max(1, Math.floor((Number(amount) * percent) / 100) || 1)
+
 type Post = <T>(path: string, fields: Fields) => Promise<T>
 
 export function pointsCalls(post: Post) {

@@ -3,34 +3,40 @@
  * every reply and every live item is held to this table once, and the views can rely on their types.
  */
 const FIELDS = {
-  text:
-    'articleTitle auditAvatarUrl auditNickName auditTitle authDesc avatarUrl backgroundUrl bannerUrl cardJson city color ' +
-    'content coverUrl description fancyColor fileName gadgetName groupTitle hashtagJson icon iconUrl ids imageListJson ' +
-    'imageUrl islandTitle itemHtml jumpUrl latestReadMessageIds levelDesc levelName linkOgJson linkUrl mentionTargetsJson ' +
-    'name nickName notice operatorNickName originalLink permission playingGame poapImageUrl poapName province reaction ' +
-    'relatedContent relatedIconUrl relatedImageUrl relatedJumpUrl relatedSource repliedNickName resourceJson resourceUrl richText ' +
-    'senderAvatarUrl senderNickname sign title tk toAvatarUrl toNickName typeName verifiedTitle voiceChannelName ' +
+  text: [
+    'articleTitle auditAvatarUrl auditNickName auditTitle authDesc avatarUrl backgroundUrl bannerUrl cardJson city color',
+    'content coverUrl description fancyColor fileName gadgetName groupTitle hashtagJson icon iconUrl ids imageListJson',
+    'imageUrl islandTitle itemHtml jumpUrl latestReadMessageIds levelDesc levelName linkOgJson linkUrl mentionTargetsJson',
+    'name nickName notice operatorNickName originalLink permission playingGame poapImageUrl poapName province reaction',
+    'relatedContent relatedIconUrl relatedImageUrl relatedJumpUrl relatedSource repliedNickName resourceJson resourceUrl richText',
+    'senderAvatarUrl senderNickname sign title tk toAvatarUrl toNickName typeName verifiedTitle voiceChannelName',
     'voiceTagColor voiceTagTitle welcomeContent',
+  ],
   /** Some ids are numbers and some are texts. */
-  value:
-    'channelId chatMsgType conversationId count countLike countMember countUnread createTime dNo defaultChannelId duration ' +
-    'gNo giftCount giftId groupId height id islandChannelId islandId joinAuth l lastUpdateTime latestMessageId level ' +
-    'micSortStatus micStatus notifySetting poapId referencedMessageId relatedType repliedUid s senderUid size sort spkStatus ' +
-    'status subType targetId toUid topStatus u uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver ' +
+  value: [
+    'channelId chatMsgType conversationId count countLike countMember countUnread createTime dNo defaultChannelId duration',
+    'gNo giftCount giftId groupId height id islandChannelId islandId joinAuth l lastUpdateTime latestMessageId level',
+    'micSortStatus micStatus notifySetting poapId referencedMessageId relatedType repliedUid s senderUid size sort spkStatus',
+    'status subType targetId toUid topStatus u uid userId userMaxLevel userOnlineCnt userOnlineDevice userOnlineState ver',
     'usingNftAvatar violation voiceLimit voiceMemberCount voicePattern width',
-  list: 'list',
-  records:
-    'channelList giftCountList mentionChannels mentionRoles mentionUsers questionList reactionList replyList roles ' +
+  ],
+  list: ['list'],
+  records: [
+    'channelList giftCountList mentionChannels mentionRoles mentionUsers questionList reactionList replyList roles',
     'voiceMemberList',
-  values: 'blockList subscriberAvatarList subscriptionPackIdList',
-  record:
+  ],
+  values: ['blockList subscriberAvatarList subscriptionPackIdList'],
+  record: [
     'cmtReaction inUsePoapInfo reactionUpdate referencedMessage resourceInfo systemNotice topMessage voiceTag',
-}
+  ],
+} as const
 
 export type Kind = keyof typeof FIELDS
 
 const kinds = new Map(
-  Object.entries(FIELDS).flatMap(([kind, names]) => names.split(' ').map((name) => [name, kind as Kind])),
+  Object.entries(FIELDS).flatMap(([kind, lines]) =>
+    lines.flatMap((names) => names.split(' ').map((name) => [name, kind as Kind] as const)),
+  ),
 )
 
 const isObject = (value: unknown) => typeof value === 'object' && value !== null
@@ -49,6 +55,39 @@ const fit: Record<Kind, (value: unknown) => unknown> = {
       ? value
       : undefined,
 }
+
+/** What a field of each kind can hold. */
+interface Held {
+  text: string
+  value: string | number | boolean
+  list: readonly unknown[]
+  records: readonly object[]
+  values: readonly (string | number | boolean)[]
+  record: object | string
+}
+
+type Words<Text extends string> = Text extends `${infer Word} ${infer Rest}` ? Word | Words<Rest> : Text
+type KindOf = { [K in Kind as Words<(typeof FIELDS)[K][number]>]: K }
+
+/** The names of the fields that this table would empty in a record of the type, or in one inside of it. */
+type Misfits<T, Depth extends 0[] = []> = Depth['length'] extends 6
+  ? never
+  : T extends readonly (infer Entry)[]
+    ? Misfits<Entry, [0, ...Depth]>
+    : T extends object
+      ? {
+          [Name in keyof T & string]-?: Name extends keyof KindOf
+            ? NonNullable<T[Name]> extends Held[KindOf[Name]]
+              ? Misfits<T[Name], [0, ...Depth]>
+              : Name
+            : Misfits<T[Name], [0, ...Depth]>
+        }[keyof T & string]
+      : never
+
+/** The options of a call: a reply whose fields hold something else than in other records has to say so. */
+export type WithKinds<T, Options> = [Misfits<T>] extends [never]
+  ? [options?: Options]
+  : [options: Options & { kinds: Record<Misfits<T>, Kind> }]
 
 /** A stranger's value under one of these names would make every conversion of the record to a number or a text fail. */
 const RESERVED = new Set(['__proto__', 'toString', 'valueOf'])

@@ -56,8 +56,8 @@ async function post(eventName: string, params: Params) {
 }
 
 /** Tells the collector of an event. Hardly anybody waits for it, and a failure is only logged. */
-export async function report(eventName: string, params: Params = {}): Promise<void> {
-  await post(eventName, params).catch((error) => console.warn('report fail', error))
+export function report(eventName: string, params: Params = {}): void {
+  post(eventName, params).catch((error) => console.warn('report fail', error))
 }
 
 const NETWORKS: Record<string, string> = { wifi: 'WIFI', '4g': '4G', '3g': '3G', '3gnet': '3G', '2g': '2G' }

@@ -31,4 +31,4 @@ export const allOpeners = {
   downloadApp: () => openPopup(() => import('./web/ZuDownloadApp.vue')),
   openedInClient: () =>
     openPopup(() => import('./web/PopupOpenedInClient.vue'), {}, { rejectOnDismiss: true }),
-} satisfies Partial<PopupOpeners>
+} satisfies PopupOpeners

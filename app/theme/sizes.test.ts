@@ -48,3 +48,25 @@ test('no text is smaller than Chinese characters can be read', () => {
   const sizes = readFileSync('app/theme/tokens.css', 'utf8').matchAll(/--text-size.*: (\d+)px/g)
   expect(Math.min(...[...sizes].map(([, size]) => Number(size)))).toBe(12)
 })
+
+/** Pages that are pictures from edge to edge have colours of their own. */
+const PAINTED = /^app\/(?:www|mobile|shell\/web|gadget\/annual_review)\//
+const isNumbered = (rule: string, property: string) =>
+  new RegExp(`(?<![-\\w])${property}: (?:#|rgb|white|black)`).test(rule)
+
+test('a text colour that no theme changes stands on a ground that none changes either', () => {
+  const faults = files
+    .filter((file) => !PAINTED.test(file))
+    .flatMap((file) =>
+      [...readFileSync(file, 'utf8').matchAll(/[^{};]*\{([^{}]*)\}/g)]
+        .filter(([, rule]) => isNumbered(rule!, 'color') && !isNumbered(rule!, 'background'))
+        .map(([found]) => `${file}: ${found.trim()}`),
+    )
+  expect(faults).toEqual([])
+})
+
+test('both themes have every colour', () => {
+  const [, light, dark] = readFileSync('app/theme/tokens.css', 'utf8').split(/^\.theme-\w+/m)
+  const namesIn = (theme = '') => theme.match(/--[\w-]+(?=:)/g)
+  expect(namesIn(dark)).toEqual(namesIn(light))
+})

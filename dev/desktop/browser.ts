@@ -25,6 +25,8 @@ const switches = [
   '--lang=zh-CN',
   '--autoplay-policy=no-user-gesture-required',
   '--disable-popup-blocking',
+  // With an administrator's rights Chromium would hand over to one without them on Windows, and end.
+  '--do-not-de-elevate',
   '--test-type',
 ]
 const switchesWithoutScreen = [

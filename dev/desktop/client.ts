@@ -79,5 +79,8 @@ export function startClient({
         return value
       },
   })
-  return { control, ended, kill: () => child.kill() }
+  /** Windows has no signal that a program could hear, and only the host has Chromium let go of the profile. */
+  const kill = () =>
+    void (process.platform === 'win32' && child.connected ? child.disconnect() : child.kill())
+  return { control, ended, kill }
 }

@@ -37,6 +37,8 @@ const controls = {
     if (!item) throw new Error(`The tray menu has no item ${label}`)
     ;(item.click as () => void)()
   },
+  /** As if the user had ended the program; not every system has a tray for that. */
+  quit: () => app.quit(),
   hasShortcut: (accelerator: string) => shortcuts.has(accelerator),
   pressShortcut: (accelerator: string) => shortcuts.get(accelerator)?.(),
   /** As if the global input hook had heard a key or a mouse button. */

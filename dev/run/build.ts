@@ -1,32 +1,42 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import type { BuildOptions, Plugin } from 'esbuild'
+import type { Plugin as VitePlugin } from 'vite'
 import { version } from '../../package.json'
 import { defaultServiceSettings, type ServiceSettings } from '../../contract/service-settings'
 import { root } from '../desktop/root'
-import { PAGE_FOLDERS, SITE_FOLDERS } from './page-folders'
+import { PAGE_FOLDERS } from './page-folders'
 import { settingsModule, SITE_SETTINGS } from './site-settings'
+import { inTurn } from './turn.mjs'
 import { builtOutsideFiles } from './web-voice'
 
-const isSource = (file: string) => !file.endsWith('.test.ts')
+/** Folders whose files are found by their names too. */
+const FOLDERS = ['app', 'static']
 
-/** Changes whenever a file below these folders does. */
-function fingerprint(sources: string[]): string {
-  const hash = createHash('sha1').update(process.env.KIVO_RELEASE ?? '')
-  for (const source of sources) {
-    const path = join(root, source)
-    if (!existsSync(path)) continue
-    const files = statSync(path).isDirectory() ? (readdirSync(path, { recursive: true }) as string[]) : ['']
-    for (const file of files.filter(isSource).sort()) {
-      const { mtimeMs, size } = statSync(join(path, file))
-      hash.update(`${source}/${file} ${mtimeMs} ${size}\n`)
-    }
+const isSource = (file: string) => /\.\w+$/.test(file) && !file.endsWith('.test.ts')
+const filesIn = (folder: string) =>
+  (readdirSync(join(root, folder), { recursive: true }) as string[])
+    .filter(isSource)
+    .sort()
+    .map((file) => join(folder, file))
+
+/** Changes whenever one of these files does. What changed after the given time counts as changed since. */
+function fingerprint(sources: string[], until = Infinity): string {
+  const stateOf = (file: string) => {
+    const { mtimeMs = Infinity, size } = statSync(resolve(root, file), { throwIfNoEntry: false }) ?? {}
+    return Math.floor(mtimeMs) > until ? '' : `${file} ${mtimeMs} ${size}`
   }
-  return hash.digest('hex')
+  const named = FOLDERS.flatMap(filesIn)
+  // Bundlers tell which scripts they have read, but not all that pages and styles name.
+  const others = named.filter((file) => !/\.(?:ts|vue)$/.test(file))
+  const states = [...others, ...sources, 'package-lock.json', 'dev/run/build.ts'].map(stateOf)
+  return createHash('sha1')
+    .update([process.env.KIVO_RELEASE, ...named, ...states].join('\n'))
+    .digest('hex')
 }
 
-const stampOf = (part: string) => join(root, '.cache', `${part}.built`)
+const stampOf = (part: string) => join(root, '.cache', `${part}.built.json`)
 
 /** Clears `dist`, which also holds parts of earlier builds, and has everything in it built anew. */
 export function clearBuild(): void {
@@ -34,24 +44,26 @@ export function clearBuild(): void {
   rmSync(join(root, 'dist'), { recursive: true, force: true })
 }
 
-/** Builds a part unless its sources are those of the last build that succeeded. */
-async function whenChanged(
-  part: string,
-  sources: string[],
-  buildPart: () => Promise<unknown>,
-): Promise<void> {
-  const stamp = stampOf(part)
-  const current = fingerprint([...sources, 'package-lock.json', 'dev/run/build.ts'])
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === current) return
-  await buildPart()
-  mkdirSync(join(root, '.cache'), { recursive: true })
-  writeFileSync(stamp, current)
-}
+/** Builds a part, and learns its sources from that, unless these are as they were at its last build. */
+const whenChanged = (part: string, buildPart: () => Promise<string[]>): Promise<void> =>
+  inTurn(part, async () => {
+    const stamp = stampOf(part)
+    if (existsSync(stamp)) {
+      const last = JSON.parse(readFileSync(stamp, 'utf8')) as { sources: string[]; state: string }
+      if (fingerprint(last.sources) === last.state) return
+    }
+    const start = Date.now()
+    const read = (await buildPart()).map((file) => resolve(root, file.replace(/\?.*/, '')))
+    const sources = [...new Set(read)].filter((file) => !file.includes('node_modules') && existsSync(file))
+    writeFileSync(stamp, JSON.stringify({ sources, state: fingerprint(sources, start) }))
+  })
 
-async function bundle(entry: string, outfile: string, options: BuildOptions): Promise<void> {
+/** Gives the files that went into the bundle. */
+async function bundle(entry: string, outfile: string, options: BuildOptions): Promise<string[]> {
   const { build } = await import('esbuild')
-  await build({
+  const { metafile } = await build({
     absWorkingDir: root,
+    metafile: true,
     entryPoints: [entry],
     outfile,
     bundle: true,
@@ -61,6 +73,7 @@ async function bundle(entry: string, outfile: string, options: BuildOptions): Pr
     sourcemap: 'linked',
     ...options,
   })
+  return Object.keys(metafile!.inputs)
 }
 
 /** Packages of the host that bring programs of their own, and so can't be bundled. */
@@ -75,10 +88,12 @@ const moduleOptions: BuildOptions = {
   },
 }
 
+const bundleAll = async (bundles: Promise<string[]>[]) => (await Promise.all(bundles)).flat()
+
 /** The host process with the stand-in window, and the preload script. */
 export const buildHost = () =>
-  whenChanged('desktop', ['background', 'contract', 'dev/desktop', 'dev/voice'], () =>
-    Promise.all([
+  whenChanged('desktop', () =>
+    bundleAll([
       bundle('dev/desktop/main.ts', '.cache/desktop/main.js', {
         ...moduleOptions,
         alias: { electron: join(root, 'dev/desktop/electron.ts') },
@@ -126,14 +141,14 @@ export const bundleScript = (entry: string, outfile: string) =>
 
 /** The package that plays the page in unit tests, as one file: every test file loads it anew. */
 export const buildPageGlobals = () =>
-  whenChanged('page-globals', [], () =>
+  whenChanged('page-globals', () =>
     bundle('happy-dom', '.cache/page-globals.cjs', { format: 'cjs', sourcemap: false }),
   )
 
 /** The stand-in for the service. */
 export const buildService = () =>
-  whenChanged('service', ['dev/service', 'contract'], () =>
-    Promise.all(
+  whenChanged('service', () =>
+    bundleAll(
       ['index', 'main'].map((name) =>
         bundle(`dev/service/${name}.ts`, `.cache/service/${name}.js`, moduleOptions),
       ),
@@ -153,14 +168,27 @@ function removeOldParts(folder: string): void {
 }
 
 const clientConfig = join(root, 'vite.config.ts')
-const inApp = (names: string[]) => names.map((name) => `app/${name}`)
 
-/** Builds with Vite one part of the interface, and clears its folders of what no build has written for a day. */
+/** Notes what Vite reads for a build. */
+const noteSources = (sources: string[]): VitePlugin => ({
+  name: 'note-sources',
+  configResolved: ({ configFileDependencies }) => void sources.push(...configFileDependencies),
+  buildEnd() {
+    sources.push(...this.getModuleIds())
+  },
+})
+
+/**
+ * Builds with Vite one part of the interface, and clears its folders of what no build has written for a day. `sources`
+ * are those that Vite doesn't tell.
+ */
 const buildPart = (part: string, config: string, sources: string[], folders: string[]) =>
-  whenChanged(part, ['contract', 'vite.config.ts', 'vite.pages.ts', ...sources], async () => {
+  whenChanged(part, async () => {
     const { build } = await import('vite')
-    await build({ configFile: join(root, config), logLevel: 'error' })
+    const read = [...sources]
+    await build({ configFile: join(root, config), logLevel: 'error', plugins: [noteSources(read)] })
     for (const folder of folders) removeOldParts(join(UI_FOLDER, folder))
+    return read
   })
 
 /** In development the client comes from the stand-in window's address too. */
@@ -193,33 +221,13 @@ export async function buildUi(settings = siteSettings()): Promise<void> {
   // The test runner has set its own, with which the frameworks' development builds would go in.
   const { NODE_ENV } = process.env
   process.env.NODE_ENV = 'production'
-  const elsewhere = [...PAGE_FOLDERS, ...SITE_FOLDERS]
-  const ofClient = inApp(readdirSync(join(root, 'app')).filter((name) => !elsewhere.includes(name)))
-  const ofPages = inApp([
-    'core',
-    'theme',
-    'page.html',
-    'widgets/icons',
-    'widgets/icons.ts',
-    'widgets/directives',
-    ...PAGE_FOLDERS,
-  ])
-  const ofSite = inApp([
-    'core',
-    'theme',
-    'gadget/runtime/utils',
-    'widgets/Drawing.vue',
-    'widgets/icons',
-    ...SITE_FOLDERS,
-  ])
-  const web = ['dev/run/web-pages.ts', SITE_SETTINGS]
-  const client = ['static/ui', ...web, ...ofClient]
   try {
     await Promise.all([
-      buildPart('ui', 'vite.config.ts', client, ['assets']),
-      buildPart('web', 'vite.web.ts', ['vite.web.ts', 'package.json', ...client], ['../web/assets']),
-      buildPart('pages', 'vite.pages.ts', [...web, ...ofPages], ['page-assets', ...PAGE_FOLDERS]),
-      buildPart('site', 'vite.site.ts', ['vite.site.ts', ...web, ...ofSite], []),
+      buildPart('ui', 'vite.config.ts', [SITE_SETTINGS], ['assets']),
+      buildPart('web', 'vite.web.ts', [SITE_SETTINGS], ['../web/assets']),
+      buildPart('pages', 'vite.pages.ts', [SITE_SETTINGS], ['page-assets', ...PAGE_FOLDERS]),
+      // Its scripts are put into the pages as text.
+      buildPart('site', 'vite.site.ts', [SITE_SETTINGS, ...filesIn('app')], []),
     ])
   } finally {
     if (NODE_ENV === undefined) delete process.env.NODE_ENV

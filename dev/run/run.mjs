@@ -1,12 +1,13 @@
 /**
  * Runs one of the project's commands: `node dev/run/run.mjs start --headless` runs `dev/run/start.ts`.
- * This file alone has to work before the packages are installed.
+ * This file and what it imports have to work before the packages are installed.
  */
 import { execSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { inTurn } from './turn.mjs'
 
 const root = resolve(import.meta.dirname, '../..')
 process.chdir(root)
@@ -15,9 +16,14 @@ process.chdir(root)
 const parent = process.ppid
 setInterval(() => process.ppid === parent || process.kill(process.pid, 'SIGTERM'), 500).unref()
 
-const stamp = 'node_modules/.installed'
-const wanted = createHash('sha1').update(readFileSync('package-lock.json')).digest('hex')
-if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
+const [command, ...options] = process.argv.slice(2)
+const script = join(root, '.cache/run', `${command}.js`)
+process.argv = [process.argv[0], script, ...options]
+
+function installPackages() {
+  const stamp = 'node_modules/.installed'
+  const wanted = createHash('sha1').update(readFileSync('package-lock.json')).digest('hex')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Installing the packages …')
   execSync(`npm ${existsSync('node_modules') ? 'install' : 'ci'} --loglevel=error`, {
     stdio: ['ignore', 'ignore', 'inherit'],
@@ -25,20 +31,30 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
   writeFileSync(stamp, wanted)
 }
 
-const [command, ...options] = process.argv.slice(2)
-const script = join(root, '.cache/run', `${command}.js`)
-process.argv = [process.argv[0], script, ...options]
-try {
+async function buildScript() {
   const { build } = await import('esbuild')
-  await build({
+  const { outputFiles } = await build({
     entryPoints: [`dev/run/${command}.ts`],
     outfile: script,
+    write: false,
     bundle: true,
     platform: 'node',
     format: 'esm',
     target: 'node20',
     packages: 'external',
     logLevel: 'silent',
+  })
+  const [{ text }] = outputFiles
+  // Another start may be reading the same script.
+  if (existsSync(script) && readFileSync(script, 'utf8') === text) return
+  mkdirSync(dirname(script), { recursive: true })
+  writeFileSync(script, text)
+}
+
+try {
+  await inTurn('run', async () => {
+    installPackages()
+    await buildScript()
   })
   await import(pathToFileURL(script).href)
 } catch (error) {

@@ -75,7 +75,10 @@ prepareChromium()
 
 // `npm test -- voice` runs only the tests whose path holds the word, and shows them as they go.
 const words = process.argv.slice(2)
-if (words.length > 0) process.exit(spawnSync('vitest', ['run', ...words], { stdio: 'inherit' }).status ?? 1)
+if (words.length > 0) {
+  const command = ['node_modules/vitest/vitest.mjs', 'run', ...words]
+  process.exit(spawnSync(process.execPath, command, { stdio: 'inherit' }).status ?? 1)
+}
 
 /**
  * The unit tests take all that the machine has; the checks of the sources keep a core each, which journeys can spare.

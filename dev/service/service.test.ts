@@ -235,6 +235,16 @@ it('pages through messages before, after and around one of them', async () => {
   expect(await page({ size: 4, around: middle })).toEqual(all.slice(3, 7))
 })
 
+it('counts the notices since the user last opened their list', async () => {
+  const unread = async () =>
+    (await as(0)<{ status: { total: number } }>('/animalCrossing/notification/status')).data.status.total
+  expect(await unread()).toBe(0)
+  await send(1, await channelOf('冒险大厅'), `<@!${accounts[0]!.uid}> 在吗`)
+  expect(await unread()).toBe(1)
+  await as(0)('/animalCrossing/notification/list')
+  expect(await unread()).toBe(0)
+})
+
 it('keeps a collected post in the list when it has been deleted', async () => {
   const collected = async () => {
     const { data } = await as(0)<{ list: { ids: string; status: number }[] }>('/user/article/collections')

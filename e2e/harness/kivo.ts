@@ -233,12 +233,23 @@ async function resize({ page, control }: Client, width: number, height: number):
   await isHeard
 }
 
-/** Takes pictures of the window in both themes and at both sizes: `.cache/shots/<name>-<theme>-<size>.png`. */
+/** These close when the window changes its size, and a journey that takes a picture of one goes on in it. */
+const FLEETING = '.context-menu, .user-card, .guide-card'
+/** At this width the member list, which a narrow window folds, unfolds again. */
+const WIDE = 1500
+
+/**
+ * Takes pictures of the window in both themes and at both sizes: `.cache/shots/<name>-<theme>-<size>.png`. The window is
+ * then as it was before.
+ */
 export async function shots(client: Client, name: string): Promise<void> {
   const { page, control } = client
   const before = await control.window()
   const look = await page.evaluate(() => /theme-\w+/.exec(document.body.className)![0])
-  for (const [width, height] of sizes) {
+  const members = page.locator('.member-list').filter({ visible: true })
+  const hadMembers = (await members.count()) > 0
+  const isFleeting = (await page.locator(FLEETING).count()) > 0
+  for (const [width, height] of isFleeting ? [[before.width, before.height]] : sizes) {
     await resize(client, width!, height!)
     for (const theme of ['light', 'dark']) {
       await showTheme(page, `theme-${theme}`)
@@ -248,5 +259,6 @@ export async function shots(client: Client, name: string): Promise<void> {
     }
   }
   await showTheme(page, look)
-  await control.resize(before.width, before.height)
+  if (hadMembers && (await members.count()) === 0) await resize(client, WIDE, before.height)
+  await resize(client, before.width, before.height)
 }

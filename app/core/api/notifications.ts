@@ -38,7 +38,11 @@ export interface NoticeCounts {
 }
 
 export const getAnimalCrossingNotificationStatus = () =>
-  apiClient.post<{ status: NoticeCounts }>('/animalCrossing/notification/status')
+  apiClient.post<{ status: NoticeCounts }>(
+    '/animalCrossing/notification/status',
+    {},
+    { kinds: { status: 'record' } },
+  )
 export const getAnimalCrossingNotificationList = (fields: CursorPage & { type?: number }) =>
   apiClient.post<CursorList<InteractionNotice>>('/animalCrossing/notification/list', fields)
 

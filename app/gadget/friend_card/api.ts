@@ -133,8 +133,7 @@ const privateSectionIn = ({
   proprietaryInformationDescription,
 })
 
-const post = <T = void>(path: string, fields: Parameters<typeof apiRequest.post>[1]) =>
-  apiRequest.post<T>(`/kivo/social-card/${path}`, fields)
+const post: typeof apiRequest.post = (path, ...rest) => apiRequest.post(`/kivo/social-card/${path}`, ...rest)
 
 export const openSocialCardConfig = (fields: InIsland & Rules & Offer & Switches & PrivateSection) =>
   post('config/open', {

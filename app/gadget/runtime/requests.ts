@@ -8,7 +8,7 @@ import {
   type Fields,
   type RequestOptions,
 } from '@/core/http'
-import { checkFields, complete, type Kind, type Needs } from '@/core/records'
+import { checkFields, complete, type Kind, type Needs, type WithKinds } from '@/core/records'
 import { jsonStorage } from '@/core/storage'
 import { bus } from './bus'
 import { CLIENT_TYPE, CLIENT_VERSION, GET_BASE_URL, GET_GO_BASE_URL, TOKEN, UID } from './constants'
@@ -87,7 +87,11 @@ export function createRequest(baseURL: string) {
 
   return {
     /** A signed form post; gives the reply's `data`. */
-    async post<T = void>(path: string, fields: Fields = {}, options: PostOptions<T> = {}): Promise<T> {
+    async post<T = void>(
+      path: string,
+      fields: Fields = {},
+      ...[options = {}]: WithKinds<T, PostOptions<T>>
+    ): Promise<T> {
       const token = stored(TOKEN) ?? 'undefined'
       const openid = fields.openid || jsonStorage.get<{ openid?: string }>('wechatUser')?.openid || 0
       const who = client()
@@ -107,7 +111,11 @@ export function createRequest(baseURL: string) {
     },
 
     /** A plain query, without a token; a refusal rejects with its `data`. */
-    async get<T>(path: string, params: Fields = {}, options: ReplyOptions<T> = {}): Promise<T> {
+    async get<T>(
+      path: string,
+      params: Fields = {},
+      ...[options = {}]: WithKinds<T, ReplyOptions<T>>
+    ): Promise<T> {
       let reply: ApiResponse<T> | string
       try {
         const url = address(path)

@@ -36,7 +36,6 @@ export const genshinRoutes = routes({
   '/genshin/tag/list': 'GenshinTagList',
   '/genshin/handbook/role': 'GenshinHandbookRole',
 })
-export const genshinCardsRoute = genshinRoutes[0]
 
 export const sharedRoutes: RouteRecordRaw[] = [
   ...feedsRoutes,

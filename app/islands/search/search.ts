@@ -1,12 +1,12 @@
 import { reactive, watch } from 'vue'
 import { multiSearchIsland } from '@/core/api'
+import { CHANNEL_SEARCH_TYPES } from '@/core/constants'
 import { ApiError } from '@/core/http'
 import { latest, type LoadState } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
 import { splitStrCount } from '@/core/utils/text'
 
 /** What a search looks for. */
-export const CHANNEL_SEARCH_TYPES = { ALL: 0, MEMBER: 1, ARTICLE: 2, MESSAGE: 3 } as const
 export type SearchType = (typeof CHANNEL_SEARCH_TYPES)[keyof typeof CHANNEL_SEARCH_TYPES]
 
 /** The channel filter that lets the hits of all channels through. */

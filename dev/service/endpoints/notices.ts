@@ -1,7 +1,7 @@
 import type { Endpoints } from '../http'
 import { pageOf } from '../paging'
 import type { Account } from '../types'
-import type { World } from '../world'
+import { perWorld, type World } from '../world'
 import { reviewable } from './joining'
 
 const NOTICE = { reply: 2, follow: 4, application: 8, mention: 10 } as const
@@ -49,10 +49,22 @@ function noticesOf(world: World, user: Account) {
   return [...said, ...applied, ...followed].sort((a, b) => b.createTime - a.createTime)
 }
 
+/** When each user last opened the list; what there was at the start is no news. */
+const opened = perWorld(() => ({ start: Date.now(), times: new Map<number, number>() }))
+
+function countUnread(world: World, user: Account) {
+  const { start, times } = opened(world)
+  const unread = noticesOf(world, user).filter(
+    ({ createTime }) => createTime > (times.get(user.uid) ?? start),
+  )
+  const reply = unread.filter(({ type }) => type === NOTICE.reply).length
+  return { total: unread.length, general: unread.length - reply, comment: 0, reply, like: 0 }
+}
+
 export const notices: Endpoints = {
-  '/animalCrossing/notification/status': () => ({
-    status: { total: 0, general: 0, comment: 0, reply: 0, like: 0 },
-  }),
-  '/animalCrossing/notification/list': ({ fields, user, world }) =>
-    pageOf(noticesOf(world, user), fields.context, Number(fields.size) || 20),
+  '/animalCrossing/notification/status': ({ user, world }) => ({ status: countUnread(world, user) }),
+  '/animalCrossing/notification/list'({ fields, user, world }) {
+    opened(world).times.set(user.uid, Date.now())
+    return pageOf(noticesOf(world, user), fields.context, Number(fields.size) || 20)
+  },
 }

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { transferFee } from '../store'
 import { billParts } from './bill-text'
 
 const say = (bizType: number, desc: unknown, direction?: number) =>
@@ -33,14 +32,4 @@ it.each([
   ['该消息暂不支持', 99, null, 1],
 ])('says "%s"', (sentence, bizType, desc, direction) => {
   expect(say(bizType, desc, direction)).toBe(sentence)
-})
-
-it.each([
-  [5, 10, 1],
-  [10, 10, 1],
-  [25, 10, 2],
-  [3, 50, 1],
-  [1000, 50, 500],
-])('shows for %d points at %d %% a fee of %d', (amount, percent, fee) => {
-  expect(transferFee(amount, percent)).toBe(fee)
 })

@@ -4,7 +4,7 @@ import {
   IDENTITY_GROUP_MANAGE_EDIT_GROUP,
   IDENTITY_GROUP_MANAGE_MEMBER,
   IDENTITY_GROUP_MANAGE_MESSAGE,
-} from '@/core/constants'
+} from '../../runtime/constants'
 
 /** What an identity group can grant, in the order in which it is shown. */
 export const RIGHTS = [
