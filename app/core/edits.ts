@@ -60,3 +60,9 @@ export function useEdits<T extends object>(record: () => T) {
     },
   }
 }
+
+/** For records that are saved whole: what the user has changed since `before`, laid over what the service holds by now. */
+export function changedSince<T extends object>(before: T, edited: T, now: T): T {
+  const isOwn = ([name, value]: [string, unknown]) => value !== before[name as keyof T]
+  return { ...now, ...Object.fromEntries(Object.entries(edited).filter(isOwn)) }
+}

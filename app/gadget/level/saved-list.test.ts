@@ -13,22 +13,36 @@ vi.mock('../runtime/view', () => ({
   },
 }))
 
-it('saves one change after the other, and takes back only the one that was refused', async () => {
-  const sent: string[] = []
+const refused = new ApiError({ status: -1, message: '', data: null })
+
+it('saves one change after the other, takes back only what was refused, and keeps what others change', async () => {
+  let stored = ['a', 'b', 'c']
   const answers: ((error?: unknown) => void)[] = []
   const { list, change } = useSavedList(
-    async () => ({ list: [{ name: 'a' }, { name: 'b' }] }),
-    (_islandId, json) => {
-      sent.push((JSON.parse(json) as { name: string }[]).map(({ name }) => name).join(''))
-      return new Promise((resolve, reject) => answers.push((error) => (error ? reject(error) : resolve(0))))
-    },
+    async () => ({ list: stored.map((name) => ({ name })) }),
+    (_islandId, json) =>
+      new Promise((resolve, reject) =>
+        answers.push((error) => {
+          if (error) return reject(error)
+          stored = (JSON.parse(json) as { name: string }[]).map(({ name }) => name)
+          resolve(0)
+        }),
+      ),
   )
-  await vi.waitFor(() => expect(list.value).toHaveLength(2))
+  const shown = () => list.value.map(({ name }) => name).join('')
+  await vi.waitFor(() => expect(shown()).toBe('abc'))
   change(0, 'name', 'A')
+  change(0, 'name', 'a')
   change(1, 'name', 'B')
-  await vi.waitFor(() => expect(sent).toEqual(['AB']))
-  answers[0]!(new ApiError({ err: new Error('no connection') }))
-  await vi.waitFor(() => expect(sent).toEqual(['AB', 'aB']))
-  answers[1]!()
-  expect(list.value.map(({ name }) => name)).toEqual(['a', 'B'])
+  expect(shown()).toBe('aBc')
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  stored = ['a', 'b', 'C']
+  // Of a double click both are refused, and the entry is as it was.
+  answers[0]!(refused)
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[1]!(refused)
+  await vi.waitFor(() => expect(answers).toHaveLength(3))
+  answers[2]!()
+  await vi.waitFor(() => expect(stored.join('')).toBe('aBC'))
+  await vi.waitFor(() => expect(shown()).toBe('aBC'))
 })

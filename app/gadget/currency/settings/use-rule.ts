@@ -1,4 +1,5 @@
 import type { PointsConfig } from '@/core/types'
+import { changedSince } from '@/core/edits'
 import { useRequest } from '@/core/requests'
 import { openKiModal } from '../../kit'
 import { showLoading, toast } from '../../runtime/feedback'
@@ -9,6 +10,18 @@ import { GET_POINTS_BASEINFO, SET_POINTS_CONFIG } from '../store'
 
 type Amounts = 'siKeepDays' | 'siKeepPoint' | 'ivMultiUsers' | 'ivMultiPoint'
 
+const read = async (islandId?: string) =>
+  (await GET_POINTS_BASEINFO({ islandId, refresh: true }))?.pointsConfig
+
+/** The rules as they are by now, with what was changed here. */
+async function withChanges(islandId: string, before: PointsConfig, edited: PointsConfig) {
+  const now = (await read(islandId)) ?? before
+  return {
+    ...changedSince(before, edited, now),
+    attr: changedSince(before.attr, edited.attr, now.attr),
+  }
+}
+
 /** A copy of the rules to edit. There is none, and so nothing to save, before they have loaded. */
 export function useRule() {
   const {
@@ -18,7 +31,7 @@ export function useRule() {
     state,
     reload,
   } = useViewForm(
-    async ({ islandId }) => (await GET_POINTS_BASEINFO({ islandId, refresh: true }))?.pointsConfig,
+    ({ islandId }) => read(islandId),
     (config): PointsConfig | undefined => (config ? { ...config, attr: { ...config.attr } } : undefined),
   )
 
@@ -29,7 +42,9 @@ export function useRule() {
       const goBack = wayBack()
       const hide = showLoading('保存中...')
       try {
-        SET_POINTS_CONFIG(islandId, (await send(islandId, rule.value!)).pointsConfig)
+        // A page sends all of its rules, also those that somebody else has changed meanwhile.
+        const edited = await withChanges(islandId, data.value!, rule.value!)
+        SET_POINTS_CONFIG(islandId, (await send(islandId, edited)).pointsConfig)
         goBack()
       } finally {
         hide()
