@@ -43,7 +43,25 @@ export function pages(): Plugin {
   }
 }
 
-export const compileVue = () =>
+/**
+ * Vue passes over listeners that seem younger than the event. It tells that by the clock, and after that was put back
+ * most of what shows would be deaf until then; so it counts by a time that only goes on.
+ */
+function steadyEvents(): Plugin {
+  const transform = (code: string, id: string) => {
+    if (!/runtime-dom\.esm-bundler\.js/.test(id)) return null
+    if (!code.includes('Date.now()')) throw new Error('Vue tells the age of its listeners in another way')
+    return { code: code.replaceAll('Date.now()', 'performance.now()'), map: null }
+  }
+  const name = 'steady-events'
+  return {
+    name,
+    config: () => ({ optimizeDeps: { rolldownOptions: { plugins: [{ name, transform }] } } }),
+    transform,
+  }
+}
+
+export const compileVue = () => [
   vue({
     template: {
       compilerOptions: {
@@ -52,7 +70,9 @@ export const compileVue = () =>
         comments: false,
       },
     },
-  })
+  }),
+  steadyEvents(),
+]
 
 export const alias = { '@contract': here('./contract'), '@': app }
 

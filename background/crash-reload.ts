@@ -10,11 +10,11 @@ interface CrashReload {
 
 /** Brings a crashed page back by itself, but leaves it to the user when it crashes again within five minutes. */
 export function createCrashReload({ saveEventLogs, reload, askUser, quit }: CrashReload) {
-  let lastAutomaticReload = 0
+  let lastAutomaticReload = -Infinity
   return async (details: object): Promise<void> => {
     saveEventLogs('render-process-gone', details)
-    if (Date.now() - lastAutomaticReload > LEAST_TIME_BETWEEN_RELOADS) {
-      lastAutomaticReload = Date.now()
+    if (performance.now() - lastAutomaticReload > LEAST_TIME_BETWEEN_RELOADS) {
+      lastAutomaticReload = performance.now()
       reload()
       saveEventLogs('render-process-gone-auto-reload', details)
       return

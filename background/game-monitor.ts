@@ -51,7 +51,7 @@ export function createGameMonitor({ push, native, libraryFile, customFile }: Gam
   const programs = new Set<string>()
 
   let playing: DetectedGame[] = []
-  let lastFullReport = 0
+  let lastFullReport = -Infinity
   let timer: NodeJS.Timeout | undefined
 
   const askForGames = (answer: (games: DetectedGame[]) => void) =>
@@ -101,10 +101,10 @@ export function createGameMonitor({ push, native, libraryFile, customFile }: Gam
           push('EVENT_UPDATE_PLAYING_GAME_STATUS', { id: parseInt(id), isStart: false })
       }
       const hasChanged = started.length + ended.length > 0
-      const isDue = Date.now() - lastFullReport > FULL_REPORT_PERIOD
+      const isDue = performance.now() - lastFullReport > FULL_REPORT_PERIOD
       if (!hasChanged && !isDue) return
       log.info('定时上报游戏状态:', hasChanged, isDue)
-      lastFullReport = Date.now()
+      lastFullReport = performance.now()
       sendPlayingGameList(games)
     })
   }

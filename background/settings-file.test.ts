@@ -39,7 +39,8 @@ describe('the settings file', () => {
 
   it('changes nothing and echoes nothing when it cannot be written', () => {
     const echo = vi.fn<(settings: DesktopSettings) => void>()
-    openSettingsFile(join(folder, 'missing', 'init.json'), echo).writeInitData('existOnClose', true)
+    const file = openSettingsFile(join(folder, 'missing', 'init.json'), echo)
+    expect(file.writeInitData('existOnClose', true)).toBe(false)
     expect(echo).not.toHaveBeenCalled()
   })
 

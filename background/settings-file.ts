@@ -4,7 +4,8 @@ import { log } from './logs'
 
 export interface SettingsFile {
   readInitData(): DesktopSettings
-  writeInitData(key: string, value: unknown): void
+  /** Gives whether it could be stored. */
+  writeInitData(key: string, value: unknown): boolean
 }
 
 /** The desktop settings in the file at `path`; `echo` hears them whole after every change. */
@@ -25,8 +26,10 @@ export function openSettingsFile(path: string, echo: (settings: DesktopSettings)
         const settings = { ...readJsonFile(path), [key]: value }
         writeJsonFile(path, settings)
         echo(settings)
+        return true
       } catch (error) {
         log.error('set initPath fail', error)
+        return false
       }
     },
   }

@@ -40,6 +40,13 @@ const pageSwitches = new Set([
   'disableUploadErrorLog',
 ])
 
+/** Stores what the user has changed; one that can't be stored stays as it was, and the user hears of it. */
+function save(key: string, value: unknown): boolean {
+  const isStored = writeInitData(key, value)
+  if (!isStored) push('EVENT_UPDATE_USER_INIT_DATA_ERROR')
+  return isStored
+}
+
 /** The messages that change the desktop settings. */
 export function handleSettingsMessages(): void {
   let isFirstMount = true
@@ -56,36 +63,32 @@ export function handleSettingsMessages(): void {
 
   handle('EVENT_UPDATE_USER_INIT_DATA', ({ key, value }) => {
     if (!pageSwitches.has(key) || typeof value !== 'boolean') return log.warn('setting refused', key)
-    writeInitData(key, value)
+    if (!save(key, value)) return
     if (key === 'openGameMonitor') gameMonitor.watch(value)
     if (key !== 'openDevTools') return
     if (value) hostState.window?.webContents.openDevTools()
     else hostState.window?.webContents.closeDevTools()
   })
   handle('EVENT_REGISTER_SHORTCUT', ({ screenCaptureShortcut }) => {
-    writeInitData('screenCaptureShortcut', screenCaptureShortcut)
-    registerShortcuts()
+    if (save('screenCaptureShortcut', screenCaptureShortcut)) registerShortcuts()
   })
 
   handle('EVENT_OPEN_AUTO_START', async () => {
-    writeInitData('appAutoStart', true)
-    await switchAutoStart(true, readInitData().startInTray === true)
+    if (save('appAutoStart', true)) await switchAutoStart(true, readInitData().startInTray === true)
   })
   handle('EVENT_CLOSE_AUTO_START', async () => {
-    writeInitData('appAutoStart', false)
-    await switchAutoStart(false, false)
+    if (save('appAutoStart', false)) await switchAutoStart(false, false)
   })
   handle('EVENT_SWITCH_START_IN_TRAY', async () => {
     const startInTray = !readInitData().startInTray
-    writeInitData('startInTray', startInTray)
-    await switchAutoStart(true, startInTray)
+    if (save('startInTray', startInTray)) await switchAutoStart(true, startInTray)
   })
   handle('EVENT_SWITCH_EXIST_ON_CLOSE', () => {
-    hostState.existOnClose = !hostState.existOnClose
-    writeInitData('existOnClose', hostState.existOnClose)
+    const existOnClose = !hostState.existOnClose
+    if (save('existOnClose', existOnClose)) hostState.existOnClose = existOnClose
   })
   handle('EVENT_SWITCH_HARDWARE_ACCELERATION', () => {
-    writeInitData('hardwareAcceleration', !readInitData().hardwareAcceleration)
+    save('hardwareAcceleration', !readInitData().hardwareAcceleration)
   })
   handle('EVENT_CHANGE_DOWNLOAD_FOLDER', async (options) => {
     if (!hostState.window) return
@@ -93,6 +96,6 @@ export function handleSettingsMessages(): void {
       ...options,
       properties: ['openDirectory'],
     })
-    if (!canceled && filePaths[0]) writeInitData('downloadPath', filePaths[0])
+    if (!canceled && filePaths[0]) save('downloadPath', filePaths[0])
   })
 }

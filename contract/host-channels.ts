@@ -46,6 +46,7 @@ export const hostToUiChannels: Record<keyof HostToUi, true> = {
   EVENT_QUIT_APP: true,
   EVENT_OPEN_SCHEME_URL: true,
   EVENT_UPDATE_USER_INIT_DATA: true,
+  EVENT_UPDATE_USER_INIT_DATA_ERROR: true,
   EVENT_REGISTER_SHORTCUT: true,
   EVENT_FINISH_SCREEN_CAPTURE: true,
   EVENT_CLOSE_SCREEN_CAPTURE: true,

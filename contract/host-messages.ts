@@ -98,6 +98,8 @@ export interface HostToUi {
   EVENT_QUIT_APP: void
   EVENT_OPEN_SCHEME_URL: string
   EVENT_UPDATE_USER_INIT_DATA: DesktopSettings
+  /** A setting that the user has changed could not be stored. */
+  EVENT_UPDATE_USER_INIT_DATA_ERROR: void
   EVENT_REGISTER_SHORTCUT: { screenCaptureShortcut: boolean }
   EVENT_FINISH_SCREEN_CAPTURE: void
   EVENT_CLOSE_SCREEN_CAPTURE: void

@@ -11,7 +11,8 @@ const HOSTILE_PAGE = {
     <a href="javascript:window.harmed=1">群</a><section class="channels-section"></section></body></html>`,
   css: `<style>
     .text { color: rgb(1, 2, 3); width: ~"9px } } button { display: none"; }
-    & ~ *, body, .button { display: none !important }
+    & ~ *, .button { display: none !important }
+    body { letter-spacing: 3px }
   </style>`,
 }
 const kivo = await startKivo()
@@ -179,7 +180,10 @@ test("an island's homepage can neither act in the client nor reach out of its pl
   await meet(1110)
   await card.getByText('你好').waitFor()
   const text = card.locator('.page .text')
-  expect(await text.evaluate((element) => getComputedStyle(element).color)).toBe('rgb(1, 2, 3)')
+  const lookOf = (part: typeof text) =>
+    part.evaluate((element) => [getComputedStyle(element).color, getComputedStyle(element).letterSpacing])
+  expect(await lookOf(text)).toEqual(['rgb(1, 2, 3)', '3px'])
+  expect((await lookOf(page.locator('#root')))[1]).toBe('normal')
   const [covered, given] = [await text.boundingBox(), await card.locator('.island-homepage').boundingBox()]
   expect(covered!.x).toBeGreaterThanOrEqual(given!.x)
   expect(covered!.y).toBeGreaterThanOrEqual(given!.y)

@@ -70,6 +70,8 @@ test('a double click opens one dialog, and a list follows the other manager', as
   await page.getByLabel('颜色值').fill('12ab3c')
   await page.getByLabel('颜色值').press('Enter')
   expect(await page.getByLabel('颜色值').inputValue()).toBe('#12AB3C')
+  await page.keyboard.press('Escape')
+  await page.getByLabel('颜色值').waitFor({ state: 'detached' })
   await page.getByLabel('描述').fill('夜里也在')
   // What is being edited stays when the list comes anew, and goes with its role.
   await owner('/island/v4/islands/roles/edit', { islandId: ISLAND, roleId: data.role.id, title: '守夜人' })

@@ -39,10 +39,11 @@ async function openReport() {
   await item('投诉').click()
   await page.getByRole('radio', { name: '诈骗' }).click()
 }
-async function fillReport() {
+async function fillReport(meanwhile = async () => {}) {
   await page.getByPlaceholder('请填写投诉内容，最多200字').fill('私信兜售账号')
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button('+上传图片').click()])
   await chooser.setFiles({ name: 'proof.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await meanwhile()
   await button('移除图片').waitFor()
 }
 
@@ -66,7 +67,12 @@ test('a user is reported with a reason, a picture and a passed check', async () 
   await openReport()
   await button('确定').click()
   await page.getByText('投诉内容不能为空哦。').waitFor()
-  await fillReport()
+  const release = await hold(page, '/api/oss/file/history')
+  await fillReport(async () => {
+    await button('确定').click()
+    await page.getByText('请在上传完成后提交').waitFor()
+    release()
+  })
   await shots(owner, 'report')
 
   await button('确定').click()

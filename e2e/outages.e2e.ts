@@ -50,6 +50,39 @@ test('a gift whose answer gets lost is paid once, and the giver hears that it wa
   expect(await spent()).toBe(before + 1)
 })
 
+test('a clock that is put right takes nothing along, and the client goes on', async () => {
+  const { page } = member
+  const place = await door('island', { channels: 2, members: 3, messages: 1 })
+  const say = async (text: string) => {
+    await page.getByRole('textbox', { name: '说点什么' }).filter({ visible: true }).click()
+    await page.keyboard.insertText(text)
+    await page.keyboard.press('Enter')
+    return page.locator('.msg-item', { hasText: text }).waitFor()
+  }
+  const open = () =>
+    page.evaluate(({ islandId, channelId }) => {
+      location.hash = `#/channel/${islandId}/${channelId}`
+    }, place)
+  await open()
+  await page.locator('.msg-item').first().waitFor()
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 8 * 3_600_000
+    Object.assign(window, { putClockRight: () => (Date.now = now) })
+  })
+  await say('我的钟快了')
+  await page.evaluate('putClockRight()')
+  await say('现在准了')
+  await page.evaluate(() => (location.hash = '#/channel/discover'))
+  await page.locator('.msg-item', { hasText: '现在准了' }).waitFor({ state: 'hidden' })
+  await open()
+  await page.locator('.msg-item', { hasText: '现在准了' }).waitFor()
+  await page
+    .locator('.msg-item', { hasText: '我的钟快了' })
+    .getByRole('button', { name: '重新发送' })
+    .waitFor()
+})
+
 test('what was written without a network into a channel that is deleted meanwhile comes back to its author', async () => {
   const { page } = member
   const place = await door('island', {

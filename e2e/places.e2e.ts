@@ -59,6 +59,8 @@ test('a link channel shows its page, or says that it cannot be reached', async (
   const failure = page.getByText('网页打开失败')
   await failure.getByRole('button', { name: '重试' }).click()
   await failure.waitFor()
+  await go('/channel/1001/gadget/99999999')
+  await page.getByText('加载失败').waitFor()
   // The island comes back to its last channel.
   await page.getByRole('treeitem', { name: '公告栏' }).click()
   await header.getByText('公告栏').waitFor()
@@ -135,19 +137,22 @@ test('an island that takes long, is gone or opened without a network says so, an
   await header.getByText('频道 1').waitFor()
 
   await go('/channel/999999/1')
-  await page.getByText('频道没有加载出来').waitFor()
   await toast(page, '群不存在')
   expect(await page.locator('.toast').count()).toBeLessThan(2)
+  await page.getByLabel('频道列表').getByText('群不存在').waitFor()
+  await page.getByRole('button', { name: '回到发现页' }).click()
+  await expect.poll(path).toBe('/channel/discover')
 
   await page.evaluate(() => {
-    let isOnline = false
-    addEventListener('online', () => (isOnline = true), { capture: true })
-    Object.defineProperty(navigator, 'onLine', { get: () => isOnline, configurable: true })
+    Object.defineProperty(navigator, 'onLine', { value: false, configurable: true })
   })
   await go(`/channel/${offline.islandId}/${offline.channelId}`)
   await page.getByText('频道没有加载出来').waitFor()
   await shots(client, 'island-offline')
-  await page.evaluate(() => void dispatchEvent(new Event('online')))
+  await page.evaluate(() => {
+    Object.defineProperty(navigator, 'onLine', { value: true })
+    dispatchEvent(new Event('online'))
+  })
   await header.getByText('频道 1').waitFor()
   await input.waitFor()
 })

@@ -180,6 +180,10 @@ test('a manager chooses what the homepage shows and changes its template', async
   expect(await button(member, '编辑').count()).toBe(0)
   await shots(owner, 'homepage')
   await button(owner, '编辑').click()
+  // It begins with what the page shows.
+  const chosen = page.getByRole('option', { selected: true })
+  await chosen.first().waitFor()
+  for (let count = await chosen.count(); count > 0; count--) await chosen.first().click()
   for (const name of ['装备图鉴', '公告栏']) await page.getByRole('option', { name }).click()
   await shots(owner, 'homepage-channels')
 
@@ -223,6 +227,6 @@ test('a manager chooses what the homepage shows and changes its template', async
   ])
   const color = (element: Element) => getComputedStyle(element).color
   expect(await welcome.evaluate(color)).toBe('rgb(1, 2, 3)')
-  expect(await member.page.locator('body').evaluate(color)).not.toBe('rgb(1, 2, 3)')
-  expect(await member.page.locator('body').getAttribute('data-found')).toBeNull()
+  expect(await member.page.locator('html > body').evaluate(color)).not.toBe('rgb(1, 2, 3)')
+  expect(await member.page.locator('html > body').getAttribute('data-found')).toBeNull()
 })

@@ -226,11 +226,13 @@ test('a post that is published while its pictures are still coming has all of th
   const sending = await hold(page, PUBLISH)
   await publish()
   const sent = page.waitForRequest((request) => request.url().endsWith(PUBLISH))
+  const cross = popup().getByRole('button', { name: '关闭' })
+  await cross.dispatchEvent('click')
   // The one that was asked for last comes first.
   for (const release of releases.reverse()) release()
   await sent
   // What is on its way can't be given up any more.
-  await popup().getByRole('button', { name: '关闭' }).dispatchEvent('click')
+  await cross.dispatchEvent('click')
   expect(await popup().count()).toBe(1)
   // Nor does it take what would be lost.
   await text().focus()
@@ -256,6 +258,18 @@ test('a post waits for its author when a picture of it could not be stored', asy
   await page.getByText('网络连接失败，请检查网络后重试').waitFor()
   await publish()
   expect((await outcome())!.richText).toBe('<p>看图：</p>')
+})
+
+test('a draft keeps what was still being fetched when its editor closed', async () => {
+  await openEditor()
+  await text().waitFor()
+  const release = await hold(page, COPY)
+  await bring(page, 'paste', { 'text/html': '<p>抄来的</p><img src="https://out.example/2.png">' })
+  await popup().getByRole('button', { name: '关闭' }).dispatchEvent('click')
+  release()
+  await popup().waitFor({ state: 'detached' })
+  expect(await draft()).toContain('抄来的')
+  await page.evaluate(() => localStorage.removeItem(`ARTICLE_DRAFT_${localStorage.getItem('uid')}`))
 })
 
 test('posts of pictures and of links go out with all that was changed in them', async () => {

@@ -105,6 +105,12 @@ test('two people talk below a post, and both see what is left of it', async () =
   await view(owner).getByText('暂无评论').waitFor()
   await refresh(member)
   await view(member).getByText('暂无评论').waitFor()
+
+  await press(view(owner), '为Ta赠礼')
+  const gifts = owner.page.getByRole('dialog', { name: '为Ta赠礼' })
+  await gifts.getByRole('radio', { name: '小花' }).click()
+  await press(gifts, '发送')
+  for (const client of [owner, member]) await view(client).getByLabel('收到的礼物').getByText('1').waitFor()
   for (const client of [owner, member]) await client.page.keyboard.press('Escape')
   await view(owner).waitFor({ state: 'detached' })
 })

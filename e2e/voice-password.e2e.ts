@@ -24,6 +24,9 @@ test('a channel with a password lets its managers in, and whoever knows it', asy
   await connection(owner.page).getByText('语音已连接').waitFor()
   await microphone(owner.page).click()
 
+  await openIsland(guest.page)
+  await channel(guest.page, '挂机听歌').dblclick()
+  await connection(guest.page).getByText('语音已连接').waitFor()
   await join(guest.page)
   await expect.poll(() => password.evaluate((field) => field === document.activeElement)).toBe(true)
   await guest.page.keyboard.press('Enter')
@@ -32,9 +35,9 @@ test('a channel with a password lets its managers in, and whoever knows it', asy
   await shots(guest, 'voice-password')
   await guest.page.keyboard.press('Enter')
   await guest.page.getByText('频道密码错误').waitFor()
-  expect(await connection(guest.page).count()).toBe(0)
-
-  await channel(guest.page, LOCKED).dblclick()
+  // The mistake costs neither the call nor another way to the dialog.
+  await connection(guest.page).getByText('挂机听歌').waitFor()
+  await expect.poll(() => password.getAttribute('aria-invalid')).toBe('true')
   await password.fill('8888')
   await dialog.getByRole('button', { name: '确定' }).click()
   await connection(guest.page).getByText('语音已连接').waitFor()

@@ -80,8 +80,11 @@ export interface BusEvents {
   CONVERSATION_MESSAGE: [conversation: Conversation]
   /** The stored conversations agree with the service; `hasNews` when more is unread than before. */
   CONVERSATIONS_SYNCED: [sync: { list: Conversation[]; hasNews: boolean }]
-  /** The broker connection is back after a loss: whatever was published meanwhile has to be loaded. */
-  MQTT_RECONNECTED_AFTER_LOSS: []
+  /**
+   * The broker connection is back after a loss: whatever was published meanwhile has to be loaded. `gapMs` is how long
+   * the service can have missed the client at most.
+   */
+  MQTT_RECONNECTED_AFTER_LOSS: [gapMs?: number]
   /** The service is there again after requests that found no answer: what failed may be asked for anew. */
   SERVICE_ANSWERS: []
   /** From here on the items of the open island arrive; those from before have to be loaded. */
@@ -89,6 +92,8 @@ export interface BusEvents {
 
   // Sign-in, topics and the instant-messaging client.
   LOGIN_SUCCESS: []
+  /** The user signs out, and nobody else is to find what was open. A session that runs out says nothing. */
+  SIGN_OUT: []
   SET_WX_LOGIN: [result: SignInResult]
   SUB_TOPIC: [topic: string]
   UNSUB_TOPIC: [topic: string]

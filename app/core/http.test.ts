@@ -131,6 +131,16 @@ it('signs no two forms alike', async () => {
   expect(new Set(times).size).toBe(3)
 })
 
+it('follows a clock that is put back', async () => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 })
+  answer({ status: 0 })
+  const { post } = client()
+  await post('/a')
+  vi.setSystemTime(1_600_000_000_000)
+  await post('/a')
+  expect(lastForm().timestamp).toBe('1600000000000')
+})
+
 describe('path', () => {
   it.each([
     [path`/islands/${7}/members/${'9007199254740993'}`, '/islands/7/members/9007199254740993'],

@@ -89,9 +89,14 @@ export function signature(fields: Record<string, string>, secret: string): strin
   return btoa(String.fromCharCode(...hmac(sha1, utf8ToBytes(secret), utf8ToBytes(text))))
 }
 
+/** How far the time in the forms may run ahead of the clock; when it is further, the clock was put back. */
+const MOST_AHEAD_MS = 1000
 let lastTime = 0
 /** The service takes a signature once, so no two forms of this page may be the same. */
-const timestamp = () => (lastTime = Math.max(Date.now(), lastTime + 1))
+function timestamp(): number {
+  const now = Date.now()
+  return (lastTime = lastTime < now + MOST_AHEAD_MS ? Math.max(now, lastTime + 1) : now)
+}
 
 /** A form as the service takes it: with the time, and signed with one of the client's keys. */
 export function signedForm(fields: Fields): URLSearchParams {
@@ -170,7 +175,7 @@ export function createHttpClient(base: string) {
   }
 
   function countClockError() {
-    const now = Date.now()
+    const now = performance.now()
     if (now - clockWindowStart > CLOCK_WINDOW) {
       clockErrors = 0
       clockWindowStart = now

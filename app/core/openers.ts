@@ -269,8 +269,8 @@ export interface PopupOpeners {
     targetType: number
     targetId: number | string
   }) => Promise<void>
-  /** Asks for a voice channel's password. */
-  popupInputPassword: (options: { canEmpty?: boolean }) => Promise<string>
+  /** Asks for a voice channel's password; `refused` is one that was wrong. */
+  popupInputPassword: (options: { canEmpty?: boolean; refused?: string }) => Promise<string>
   /** Resolves for an upgrade now, rejects for one at the next start. */
   popupUpgrade: (options: {
     upgradeInfo: { isUpgradeToTestVersion?: boolean; devDesc?: string; desc?: string }

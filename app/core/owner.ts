@@ -1,12 +1,13 @@
 import { effectScope, onScopeDispose, shallowRef, watch, type Ref } from 'vue'
+import { useBus } from './bus'
 import { store } from './store'
 
 export type Owner = 'user' | 'island'
 
 /**
- * Runs `end` once what is on show has lost its owner: another user has signed in, or, for what belongs to the open
- * island as well, another island is open. The same user finds it again after a sign-out. Gives a function that stops
- * it.
+ * Runs `end` once what is on show has lost its owner: the user has signed out, another one has signed in, or, for what
+ * belongs to the open island as well, another island is open. Whose session has only run out finds it again. Gives a
+ * function that stops it.
  */
 export function endWithOwner(end: () => void, owner: Owner = 'user'): () => void {
   const { user, island } = store.state
@@ -25,6 +26,7 @@ export function endWithOwner(end: () => void, owner: Owner = 'user'): () => void
         else if (now && now !== uid) leave()
       },
     )
+    useBus('SIGN_OUT', leave)
     if (owner === 'user' || !island.island.id) return
     watch(() => island.island.id, leave)
   })

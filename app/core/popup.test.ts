@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick } from 'vue'
+import { bus } from './bus'
 import { openPopup } from './popup'
 import { store } from './store'
 import type { Island, SignedInUser } from './types'
@@ -84,5 +85,8 @@ test('popups close with their user or island, and wait for the same user', async
   signIn(2)
   expect(await titles()).toEqual(['of nobody', 'of who signs in'])
   signIn(3)
+  expect(await titles()).toEqual(['of nobody'])
+  void openPopup(load, { title: 'of who signs out' })
+  bus.$emit('SIGN_OUT')
   expect(await titles()).toEqual(['of nobody'])
 })

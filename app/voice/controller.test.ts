@@ -3,11 +3,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import * as api from '@/core/api'
 import { bus } from '@/core/bus'
 import { localDatabase } from '@/core/database'
+import { ApiError } from '@/core/http'
 import { registerOpeners } from '@/core/openers'
 import { CONNECT, EDIT_CHANNELS, SPEAK, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Channel, VoiceState } from '@/core/types'
-import { toast } from '@/core/utils/feedback'
+import { showModal, toast } from '@/core/utils/feedback'
 import { VoiceController } from './controller'
 import { RtcClient, type DeviceChange, type VolumeReport } from './rtc-client'
 
@@ -351,6 +352,44 @@ describe('joining and leaving', () => {
     expect(whereabouts()).toEqual(at(6))
   })
 
+  it('goes on with the call that the user was in when another channel refuses', async () => {
+    let full: number[] = [7]
+    mocks.requestVoiceChannelJoin.mockImplementation(async ({ channelId, voicePassword }) => {
+      const isWrong = channelId === 6 && voicePassword !== '123'
+      const message = isWrong ? '频道密码错误' : '超出最大人数'
+      if (isWrong || full.includes(Number(channelId))) throw new ApiError({ status: -1, message, data: null })
+      return grant(Number(channelId))
+    })
+    await join(5)
+    await join(7)
+    await settled()
+    expect(whereabouts()).toEqual(at(5))
+
+    // The second mistake comes before the way back has ended.
+    const ask = vi
+      .fn()
+      .mockResolvedValueOnce('1')
+      .mockResolvedValueOnce('12')
+      .mockRejectedValueOnce(undefined)
+    registerOpeners({ popupInputPassword: ask })
+    const joinLocked = () => controller.joinChannel(6, MAY_ALL, true)
+    await joinLocked()
+    await settled()
+    expect(ask.mock.calls.map(([{ refused }]) => refused)).toEqual([undefined, '1', '12'])
+    expect(whereabouts()).toEqual(at(5))
+    ask.mockResolvedValue('123')
+    await joinLocked()
+    expect(whereabouts()).toEqual(at(6))
+
+    // Somebody has taken the place in the call meanwhile.
+    await join(5)
+    full = [5, 7]
+    await join(7)
+    await settled()
+    expect(whereabouts()).toEqual(at(0))
+    expect(voice.joiningChannelId).toBe(0)
+  })
+
   it('tells a user whom the engine refuses, and lets that user out again', async () => {
     engine.join = async () => false
     await join(5)
@@ -422,6 +461,24 @@ describe('what the service says', () => {
     await returnBroker()
     expect(whereabouts()).toEqual({ ...at(0), service: 6 })
     expect(toasts().at(-1)).toBe('已在另一客户端连接语音，连接已断开')
+  })
+
+  it('takes the end of a stay for a removal when the broker was gone too shortly for another reason', async () => {
+    await join(5)
+    place = 0
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS', 5000)
+    await settled()
+    expect(whereabouts()).toEqual(at(0))
+    expect(showModal).toHaveBeenCalledWith(expect.objectContaining({ content: '你已被管理员移出频道' }))
+
+    // The service has not answered yet when a second, shorter gap follows.
+    await join(5)
+    place = 0
+    mocks.getRecentlyVoiceStatus.mockReturnValueOnce(new Promise(() => {}))
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS', 60_000)
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS', 5000)
+    await settled()
+    expect(whereabouts()).toEqual(at(5))
   })
 })
 

@@ -9,12 +9,13 @@ import {
   getVoiceChannelUsers,
   requestVoiceChannelJoin,
 } from '@/core/api'
-import { bus } from '@/core/bus'
+import { bus, useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/catch-up'
 import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
 import { host } from '@/core/host'
 import { ApiError } from '@/core/http'
 import { navigation } from '@/core/navigation'
+import { openers } from '@/core/openers'
 import type { PermissionValue } from '@/core/permission'
 import { report } from '@/core/report'
 import { latest } from '@/core/requests'
@@ -29,6 +30,7 @@ import {
   type VoiceController as VoiceControls,
 } from '@/core/voice-controller'
 import { accessTo, type Access } from './access'
+import { tellRemoval } from './panel/own-voice'
 import { RtcClient } from './rtc-client'
 import { inTime, logFailure, NOTICE_TIME, notForever, VoiceSound } from './sound'
 
@@ -36,6 +38,8 @@ const TIP_KEY_SPEAKING = 'TIP_KEY_SPEAKING'
 /** After this time without a connection the panel no longer says that there is one. */
 const PROMPT = 1000
 const LONGEST_PAUSE = 30_000
+/** The service keeps the place of a client that is away for less than this. */
+const PLACE_KEPT = 10_000
 
 const { voice, user } = store.state
 
@@ -48,13 +52,19 @@ interface Stay {
   failures: number
   /** How often the user has chosen the channel again meanwhile. */
   repeats: number
+  /** The call that the user goes on with when this channel refuses. */
+  former?: Stay
 }
-const newStay = (channelId: number, access?: Access): Stay => ({
+const newStay = (channelId: number, access?: Access, former?: Stay): Stay => ({
   channelId,
   access,
   failures: 0,
   repeats: 0,
+  former,
 })
+
+const isRefusal = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.status !== undefined
 
 /** What the service grants to a user who joins. */
 interface Place {
@@ -85,12 +95,17 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   /** When the user last left each channel. */
   readonly #exits = new Map<number, number>()
   readonly #memberCount = latest()
+  /** For how long the broker was gone since the client last asked for the user's place. */
+  #gap = 0
 
   constructor() {
     super()
     this.useClient(this.#rtcType)
     // It lives as long as the page.
-    effectScope(true).run(() => useCatchUp(() => this.#catchUp()))
+    effectScope(true).run(() => {
+      useBus('MQTT_RECONNECTED_AFTER_LOSS', (gapMs = Infinity) => (this.#gap = Math.max(this.#gap, gapMs)))
+      useCatchUp(() => this.#catchUp())
+    })
   }
 
   rtcType(): number {
@@ -122,20 +137,38 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     if (this.#stay?.channelId === channelId) return void this.#stay.repeats++
     const access = await accessTo(channelId, permission, hasPassword).catch(logFailure('the way in'))
     if (!access || click !== this.#clicks) return
-    await this._doJoinChannel(channelId, access, movedBy).catch(logFailure('joining'))
+    await this.#joinWith(access, channelId, movedBy).catch(logFailure('joining'))
+  }
+
+  /** Joins, and asks again for a password that is wrong. */
+  async #joinWith(access: Access, channelId: number, movedBy: string): Promise<void> {
+    const joined = this._doJoinChannel(channelId, access, movedBy)
+    const click = this.#clicks
+    try {
+      await joined
+    } catch (error) {
+      const { password: refused } = access
+      // The service has no code for it.
+      const isWrong = refused && isRefusal(error) && error.message.includes('密码')
+      if (!isWrong || click !== this.#clicks) throw error
+      const password = await openers.popupInputPassword({ canEmpty: false, refused })
+      if (password && click === this.#clicks)
+        await this.#joinWith({ ...access, password }, channelId, movedBy)
+    }
   }
 
   private _doJoinChannel(channelId: number, access: Access, movedBy: string): Promise<void> {
     const isSwitch = Boolean(voice.voiceState)
+    const former = isSwitch ? this.#stay : this.#stay?.former
     void this.leaveChannel()
-    return this.#enter(newStay(channelId, access), access, (channel, island) => {
+    return this.#enter(newStay(channelId, access, former), access, (channel, island) => {
       if (!isSwitch) toast('已经成功加入语音频道')
       else if (movedBy) void this.#tellMove(movedBy, channel, island)
       else toast('已经成功切换语音频道')
     })
   }
 
-  #enter(stay: Stay, access: Access, welcome: Welcome, isReturn = false): Promise<void> {
+  #enter(stay: Stay, access: Access, welcome?: Welcome, isReturn = false): Promise<void> {
     const { channelId } = stay
     store.commit('SET_TOWER_CHANNEL_ID', 0)
     const join = async (): Promise<Place> => {
@@ -190,8 +223,8 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       if (this.#stay !== stay) return
       const asked = ask()
       const place = await inTime(asked).catch((error: unknown) => {
-        const isRefused = error instanceof ApiError && error.status !== undefined
-        if (!isRefused) this.#tellNoAnswer(stay, asked)
+        if (!isRefusal(error)) this.#tellNoAnswer(stay, asked)
+        else if (this.#stay === stay) this.#goBack(stay)
         this.#giveUp(stay)
         throw error
       })
@@ -200,11 +233,20 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       if (rtcType !== undefined) await this.initClient(rtcType, rtcToken)
       if (this.#stay !== stay) return this.#exit(channelId)
 
+      stay.former = undefined
       welcome?.(channel, island)
       this._updateVoiceState(voiceState, permission, channel, island)
       await this.#connect(stay, voiceMemberCount, rtcToken)
       void this.#followNotices(voiceMemberCount <= 1)
     })
+  }
+
+  /** Goes on with the call that the user was in before a channel refused. */
+  #goBack({ channelId: refused, former }: Stay): void {
+    if (!former || former.channelId === refused) return
+    const { channelId, access = { permission: '', password: '' } } = former
+    const stay = newStay(channelId, access, former)
+    this.#enter(stay, access, undefined, true).catch(logFailure('going back'))
   }
 
   /** Sees to it that the user notices who comes and goes. */
@@ -241,7 +283,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   }
 
   async #exit(channelId: number): Promise<void> {
-    this.#exits.set(channelId, Date.now())
+    this.#exits.set(channelId, performance.now())
     await notForever(exitVoiceChannel({ channelId }))
   }
 
@@ -338,7 +380,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
 
     this.isJoined = isJoined
     if (isJoined) {
-      this.#joinTime = Date.now()
+      this.#joinTime = performance.now()
     } else {
       toast({ message: '语音加入失败，请退出重试！', type: 'error' })
       report('join_audio_chatroom_fail', { groupId: voice.islandId, channelId })
@@ -413,7 +455,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     store.commit('SET_CONNECT_STATUS_STR', '')
     store.commit('SET_VOICE_STATUS', null)
     store.commit('SET_SPEAKERS', [])
-    const ut = this.#joinTime ? Math.ceil((Date.now() - this.#joinTime) / 1000) : 0
+    const ut = this.#joinTime ? Math.ceil((performance.now() - this.#joinTime) / 1000) : 0
     this.#joinTime = 0
     report('exit_audio_chatroom', { groupId: voice.islandId, channelId, ut })
     if (isDesktopClient) {
@@ -435,7 +477,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
 
   /** Whether a notice that the stay has ended is true: it may tell of an earlier stay in the same channel. */
   async #hasEnded({ channelId }: Stay): Promise<boolean> {
-    if (Date.now() - (this.#exits.get(channelId) ?? 0) > NOTICE_TIME) return true
+    if (performance.now() - (this.#exits.get(channelId) ?? -Infinity) > NOTICE_TIME) return true
     return (await this.#askPlace().catch(logFailure('asking for the presence'))) !== channelId
   }
 
@@ -452,11 +494,15 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   async #catchUp(): Promise<void> {
     const stay = this.#stay
     if (!stay || !voice.voiceState) return
+    const { repeats } = stay
     const place = await this.#askPlace()
+    const isPlaceKept = this.#gap < PLACE_KEPT
+    this.#gap = 0
     if (stay !== this.#stay) return
     if (place === stay.channelId) return this.#followMembers()
-    if (place === 0) return this.#comeBack(stay)
-    toast('已在另一客户端连接语音，连接已断开')
+    if (place === 0 && (!isPlaceKept || repeats !== stay.repeats)) return this.#comeBack(stay)
+    if (place === 0) tellRemoval()
+    else toast('已在另一客户端连接语音，连接已断开')
     await this.#leave(stay.channelId, true)
   }
 

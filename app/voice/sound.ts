@@ -110,7 +110,7 @@ export abstract class VoiceSound {
     jsonStorage.set(STORAGE_MIC_STATUS, on ? 1 : 0)
     if (!voice.voiceState) return
     if (on !== this.toldMic) {
-      if (!on) this.#closings.push(Date.now())
+      if (!on) this.#closings.push(performance.now())
       this.#tellService(switchVoiceUserMic, on)
     }
     this.toldMic = on
@@ -120,7 +120,7 @@ export abstract class VoiceSound {
 
   /** The notice of an own closing changes nothing: the user may have opened the microphone again since. */
   hearMicClosed(): void {
-    this.#closings = this.#closings.filter((time) => Date.now() - time < NOTICE_TIME)
+    this.#closings = this.#closings.filter((time) => performance.now() - time < NOTICE_TIME)
     if (this.#closings.shift()) return
     this.toldMic = false
     if (voice.isMic) void this.switchMic(false)

@@ -21,6 +21,8 @@ export interface Fault {
   drop?: boolean
   /** The work is done at once, but its answer waits. */
   lateMs?: number
+  /** A gateway gives up at once, and the work is done only after this time. */
+  workMs?: number
   /**
    * What comes in place of the answer: nothing or half of it, once the work is done, or a page in front of the service.
    */

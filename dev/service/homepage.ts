@@ -68,11 +68,16 @@ const SIGNS: Partial<Record<number, string>> = {
 
 export const inStyleElement = (css: string) => `<style>\n${css}</style>`
 
+/** The channels that the page shows: those that a manager chose, else the first open ones. */
+export function homepageChannels(world: World, island: Island) {
+  const { channelIds } = homepageFor(world, island)
+  return channelIds
+    ? channelIds.flatMap((id) => island.channels.find((channel) => channel.id === id) ?? [])
+    : island.channels.filter(({ deny, type }) => deny === 0 && type !== CHANNEL.link).slice(0, 6)
+}
+
 /** The page by which an island presents itself to visitors. */
 export function homepageOf(world: World, island: Island, { html, css } = homepageFor(world, island)) {
-  const { channelIds } = homepageFor(world, island)
-  const open = island.channels.filter(({ deny, type }) => deny === 0 && type !== CHANNEL.link).slice(0, 6)
-  const chosen = channelIds?.flatMap((id) => island.channels.find((channel) => channel.id === id) ?? [])
   const data = {
     island: {
       banner: island.bannerUrl || island.coverUrl,
@@ -82,7 +87,7 @@ export function homepageOf(world: World, island: Island, { html, css } = homepag
       members: island.members.size,
       description: island.description,
     },
-    channels: (chosen ?? open).map(({ title, type }) => ({ title, sign: SIGNS[type] ?? '#' })),
+    channels: homepageChannels(world, island).map(({ title, type }) => ({ title, sign: SIGNS[type] ?? '#' })),
   }
   return { html: renderTemplate(html, data), css: inStyleElement(css) }
 }

@@ -104,6 +104,10 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     const form = isForm ? new URLSearchParams(String(await readBody(request))) : searchParams
     const asked = world
     const fault: Partial<Fault> = (await control.faultFor(path, found?.route.pattern, form)) ?? {}
+    if (fault.workMs) {
+      response.writeHead(504).end()
+      await wait(fault.workMs)
+    }
     // What was asked of an earlier world is not to change the new one.
     if (fault.drop || asked !== world) return void request.socket.destroy()
     if (fault.instead === 'page') return sendPage(response)
@@ -115,6 +119,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
       const given = { params: found.params, fields: Object.fromEntries(form), query }
       const service = { world, storage, broker, im, publish: broker.publish }
       const reply = await answer(found.route, given, service)
+      if (fault.workMs) return
       if (fault.lateMs) await wait(fault.lateMs)
       if (fault.instead === 'nothing') return void request.socket.destroy()
       return fault.instead === 'half' ? sendHalf(response, reply) : sendJson(response, reply)
@@ -142,7 +147,9 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     }
     if (!unknown.has(path)) console.warn(`nobody has built ${method} ${path}`)
     unknown.add(path)
-    sendJson(response, { status: STATUS.notBuilt, message: `开发服务还没有 ${path}`, data: null })
+    const reply = { status: STATUS.notBuilt, message: `开发服务还没有 ${path}`, data: null }
+    // The client tells what a call's reply says.
+    sendJson(response, reply, method === 'POST' ? 200 : 404)
   }
 
   server.on('upgrade', (request, socket, head) => {

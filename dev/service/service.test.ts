@@ -159,6 +159,23 @@ describe('the broker', () => {
     expect(await closed).toBe(true)
   })
 
+  it('asks a client to change voice channels that is only connecting again', async () => {
+    const [from, to] = [await channelOf('随便聊聊'), await channelOf('挂机听歌')]
+    const { client } = await listen(2)
+    await as(2)(`/island/v4/channels/${from}/join`, { micStatus: 1 })
+    client.end(true)
+    await expect
+      .poll(() => door('cut', { uid: accounts[2]!.uid }).then((reply) => reply.json()))
+      .toEqual({
+        connections: 0,
+      })
+    await as(0)(`/island/v4/islands/${ISLAND}/voice/move/users/${accounts[2]!.uid}/channels/${to}/apply`)
+    const { items } = await listen(2)
+    await expect.poll(() => items).toMatchObject([{ msg: { channelId: to } }])
+    const { data } = await as(2)<{ voiceState: object }>('/island/channel/recentlyVoiceStatus')
+    expect(data.voiceState).toMatchObject({ channelId: from })
+  })
+
   it('is as new after a reset, whoever was connected', async () => {
     const online = async () => {
       const { data } = await as(0)<{ list: { nickName: string; userOnlineState: number }[] }>(

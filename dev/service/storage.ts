@@ -69,7 +69,7 @@ export function createStorage(origin: string) {
       return 204
     },
     /** Stores a file that the service has made, and gives its address. */
-    keep(path: string, bytes: string) {
+    keep(path: string, bytes: StoredFile['bytes']) {
       files.set(path, { type: typeOf(path), bytes })
       return origin + path
     },

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /** Tells whether the client's local database holds this text, in one of its tables or in any. */
-const keeps = (page: Page, text: string, table?: string) =>
+export const keeps = (page: Page, text: string, table?: string) =>
   page.evaluate(
     async ([text, table]) => {
       const settled = <Value>(request: IDBRequest<Value>) =>

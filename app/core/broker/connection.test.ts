@@ -176,7 +176,7 @@ describe('signing out', () => {
 
 describe('after a loss', () => {
   it('empties the cache and tells the views, once every topic is subscribed again', async () => {
-    const heard = vi.fn(() => expect(IslandMsgCache.getMsgList(channelIds)).toBeUndefined())
+    const heard = vi.fn((_gapMs?: number) => expect(IslandMsgCache.getMsgList(channelIds)).toBeUndefined())
     const heardFirst = vi.fn()
     bus.$on('MQTT_RECONNECTED_AFTER_LOSS', heard)
     bus.$once('MQTT_TOPIC_SUBSCRIBED', heardFirst)
@@ -187,6 +187,7 @@ describe('after a loss', () => {
     expect(heard).not.toHaveBeenCalled()
 
     cacheMessage()
+    newest().emit('packetreceive')
     newest().lose()
     subscribeTopic$('island-2')
     await waitForRetry()
@@ -200,8 +201,16 @@ describe('after a loss', () => {
     )
     expect(heard).not.toHaveBeenCalled()
     subscribed()
-    expect(heard).toHaveBeenCalledOnce()
+    expect(heard).toHaveBeenCalledExactlyOnceWith(5000)
     expect(heard.mock.results[0]!.type).toBe('return')
+
+    // The broker had gone long before its silence was noticed.
+    newest().emit('packetreceive')
+    vi.advanceTimersByTime(75_000)
+    newest().lose()
+    await waitForRetry()
+    newest().accept()
+    expect(heard).toHaveBeenLastCalledWith(80_000)
     bus.$off('MQTT_RECONNECTED_AFTER_LOSS', heard)
     unsubscribeTopic$('island-1')
     unsubscribeTopic$('island-2')

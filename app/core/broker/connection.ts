@@ -19,11 +19,15 @@ const ONLINE_STATE_DELAY = 200
 const LOSS_SHOWS_AFTER = 1000
 /** From this code on an answer to a subscription is a refusal. */
 const REFUSED = 0x80
+/** A connection that was silent for so long has missed an answer to its pings: it had gone before anybody noticed. */
+const LONGEST_SILENCE = KEEP_ALIVE * 1250
 
 /** A connection, or the attempt at one. It belongs to one user and is never used for another. */
 interface Connection {
   uid: number
   client?: MqttClient
+  /** When the broker was last heard. */
+  heardAt?: number
 }
 
 let connection: Connection | undefined
@@ -36,6 +40,8 @@ let retryNumber = 0
 let host = ''
 /** Whether items may have been published that nobody received. */
 let hasGap = false
+/** When the connection went. */
+let lostAt = 0
 
 /** Remembered topics, oldest first. They outlive the client. */
 const topics: string[] = []
@@ -49,8 +55,11 @@ export const ownOnlineState = computed<OnlineState>(() =>
   isDisconnected.value ? {} : store.state.user.onlineState,
 )
 
-function showLossSoon() {
-  lossTimer ??= setTimeout(() => (isDisconnected.value = true), LOSS_SHOWS_AFTER)
+function beginLoss({ heardAt = -Infinity }: Connection) {
+  if (lossTimer) return
+  const now = performance.now()
+  lostAt = now - heardAt > LONGEST_SILENCE ? heardAt : now
+  lossTimer = setTimeout(() => (isDisconnected.value = true), LOSS_SHOWS_AFTER)
 }
 function endLoss() {
   clearTimeout(lossTimer)
@@ -104,7 +113,7 @@ function tryAgainLater(lost: Connection) {
   lost.client?.end(true)
   connection = undefined
   hasGap = true
-  showLossSoon()
+  beginLoss(lost)
   reconnectTimer = setTimeout(connectMqtt$, retryInterval * 1000)
 }
 
@@ -173,6 +182,7 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
   client.on('message', (topic, payload) => {
     if (connection === own) onMessageArrived$(topic, payload, gatherOwn)
   })
+  client.on('packetreceive', () => (own.heardAt = performance.now()))
   client.on('error', (error) => {
     reportEvent('connectFail', error)
     tryAgainLater(own)
@@ -200,7 +210,7 @@ function closeGap() {
   if (!hasGap) return topics.length ? bus.$emit('MQTT_TOPIC_SUBSCRIBED') : undefined
   hasGap = false
   IslandMsgCache.clearMsgList()
-  bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+  bus.$emit('MQTT_RECONNECTED_AFTER_LOSS', performance.now() - lostAt)
 }
 
 function forget(topic: string) {

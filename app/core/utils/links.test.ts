@@ -181,6 +181,26 @@ test('a double click asks once', async () => {
   expect(roads).toEqual(['route /channel/7/70'])
 })
 
+test('a link that is found late leaves the user where the user has gone meanwhile', async () => {
+  const answers: (() => void)[] = []
+  vi.mocked(getIslandInfo).mockImplementation(
+    ({ islandId }) =>
+      new Promise((done) =>
+        answers.push(() => done({ island: { ...island, id: Number(islandId) }, isMember: true })),
+      ),
+  )
+  for (const id of [7, 8]) await follow(`/channel/${id}`)
+  answers.forEach((answer) => answer())
+  await vi.advanceTimersByTimeAsync(0)
+  expect(roads.splice(0)).toEqual(['route /channel/8/70'])
+
+  await follow('/channel/9')
+  await router.replace('/elsewhere')
+  answers.at(-1)!()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(roads).toEqual([])
+})
+
 test('an island without a default channel opens all the same', async () => {
   vi.mocked(getIslandInfo).mockResolvedValue({
     island: { ...island, defaultChannelId: undefined },

@@ -5,6 +5,7 @@ import { CHANNEL_TYPE, POPUP_QUICKVIEW_TYPE, WEB_HOST } from '../constants'
 import { host } from '../host'
 import { navigation } from '../navigation'
 import { closePopup, isPopupOpen, openers } from '../openers'
+import { latest } from '../requests'
 import { store } from '../store'
 import type { Island } from '../types'
 import { appUrlToMp } from './app-links'
@@ -131,15 +132,20 @@ function openMedal(medalId?: string) {
 
 type IslandPlace = Pick<Place, 'islandId' | 'gNo' | 'channelId'> & { query: URLSearchParams }
 
+const lookUp = latest()
+
 async function openIsland({ islandId = '', gNo, channelId, query }: IslandPlace) {
+  const { fullPath } = navigation.current
   showLoading('解析中')
   try {
-    const reply = gNo
-      ? await getIslandInfoByGNo({ gNo }, { disableToastCode: [-500] })
-      : await getIslandInfo({ islandId })
-    const { island } = reply
+    const reply = await lookUp.run(() =>
+      gNo ? getIslandInfoByGNo({ gNo }, { disableToastCode: [-500] }) : getIslandInfo({ islandId }),
+    )
+    // Who has gone elsewhere meanwhile is not fetched back.
+    if (!reply || navigation.current.fullPath !== fullPath) return
+    const { island } = reply.value
     if (!canVisitIsland(island)) return
-    let { isMember } = reply
+    let { isMember } = reply.value
     if (query.get('t') === 'voice_ad') {
       if (!isMember) {
         hideLoading()

@@ -22,7 +22,9 @@ import { useRouteIds } from '@/core/route-ids'
 
 const RETRY_TIME = 10_000
 
-const lastVisit = (islandId: number) => savedSettings.getIslandLastInfo(islandId).timestamp
+/** A time ahead of the clock is from before that was put right. It says only that there was something. */
+const unlessAhead = (time = 0) => (time > Date.now() ? 1 : time)
+const lastVisit = (islandId: number) => unlessAhead(savedSettings.getIslandLastInfo(islandId).timestamp)
 
 /** The user's islands in the column: loaded once, then kept current by events. */
 export function useIslands(islandId: Readonly<Ref<number>>) {
@@ -107,7 +109,9 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     if (store.state.voice.voiceState?.islandId === id) quitVoice()
   }
 
-  const join = (island: Island) => putIsland(islands.value, { ...island, isMember: true, unread: false })
+  function join(island: Island) {
+    if (island.id) putIsland(islands.value, { ...island, isMember: true, unread: false })
+  }
 
   async function open(island: Island) {
     const path = islandPath(island)
@@ -174,7 +178,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   useBus('EVENT_ROOM_RED_DOT', ({ islandId: id, createTime, sender }) => {
     const island = find(id)
     if (!island || sender === uid.value || id === islandId.value) return
-    if ((island.latestContentTimestamp ?? 0) < createTime) island.unread = createTime > lastVisit(id)
+    if (unlessAhead(island.latestContentTimestamp) < createTime) island.unread = createTime > lastVisit(id)
   })
   useBus('LOGIN_SUCCESS', load)
   void load()

@@ -38,11 +38,11 @@ export function useMembers(route: { readonly islandId: number }) {
     const { islandId } = route
     const { uid } = store.state.user.user
     if (!islandId || !uid) return
-    if (opening.islandId === islandId && Date.now() < opening.until) {
+    if (opening.islandId === islandId && performance.now() < opening.until) {
       opening.isOutdated = true
       return
     }
-    const own = (opening = { islandId, until: Date.now() + GUARD_TIME, isOutdated: false })
+    const own = (opening = { islandId, until: performance.now() + GUARD_TIME, isOutdated: false })
     hasFailed.value = false
     isLoading.value = false
     try {
@@ -81,7 +81,7 @@ export function useMembers(route: { readonly islandId: number }) {
   useBus('MQTT_TOPIC_SUBSCRIBED', () => void load())
 
   async function more() {
-    if (isLoading.value || !members.pageToken() || Date.now() < opening.until) return
+    if (isLoading.value || !members.pageToken() || performance.now() < opening.until) return
     isLoading.value = true
     try {
       const fields = { islandId: route.islandId, pageToken: members.pageToken(), size: PAGE_SIZE }

@@ -76,7 +76,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   onScopeDispose(broker.leaveConversation$)
 
   /** Adds the messages that the user could not send in the time that a page covers. */
-  async function withUnsent(page: ChatMessage[], startTime: number, endTime = Date.now()) {
+  async function withUnsent(page: ChatMessage[], startTime: number, endTime = Infinity) {
     const conversation = { type: 'chat' as const, relatedId: toUid, uid: myUid }
     const merged = await mergeUnsentMessages({ ...conversation, startTime, endTime }, page)
     const listed = merged.map(toListed)

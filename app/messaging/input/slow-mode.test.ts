@@ -15,10 +15,13 @@ it('counts down after a message, also in a window that gets its ticks late', asy
 
   startWait()
   expect([isLimited.value, notice.value]).toEqual([true, '距离下次发言：01:01:15'])
-  vi.setSystemTime(Date.now() + 3_645_000)
+  // Somebody puts the clock right meanwhile.
+  vi.setSystemTime(Date.now() - 8 * 3_600_000)
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 3_646_000)
   vi.advanceTimersByTime(1000)
   expect(notice.value).toBe('距离下次发言：00:29')
-  vi.advanceTimersByTime(29_000)
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 3_675_000)
+  vi.advanceTimersByTime(1000)
   expect(isLimited.value).toBe(false)
 
   startWait()

@@ -17,10 +17,10 @@ export function useSlowMode() {
     stop()
     secondsLeft.value = Math.max(0, seconds)
     if (!secondsLeft.value) return
-    // A window in the background gets its ticks late, so the clock counts.
-    const end = Date.now() + seconds * SECOND
+    // A window in the background gets its ticks late, so the time counts.
+    const end = performance.now() + seconds * SECOND
     stop = every(SECOND, () => {
-      secondsLeft.value = Math.max(0, Math.round((end - Date.now()) / SECOND))
+      secondsLeft.value = Math.max(0, Math.round((end - performance.now()) / SECOND))
       if (secondsLeft.value) return
       stop()
       channel.value.msgRateRemainingTime = 0

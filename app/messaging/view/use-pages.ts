@@ -64,7 +64,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   }
 
   /** Adds the messages that the user could not send in the time that a page covers. */
-  async function withUnsent(page: ChannelMessage[], startTime = 0, endTime = Date.now()) {
+  async function withUnsent(page: ChannelMessage[], startTime = 0, endTime = Infinity) {
     const conversation = { type: 'channel' as const, relatedId: channelId, uid: store.state.user.user.uid }
     const merged = await mergeUnsentMessages({ ...conversation, startTime, endTime }, page)
     showLocalFiles(list, conversation, merged)

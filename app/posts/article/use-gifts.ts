@@ -8,6 +8,7 @@ import type { Article } from '@/core/types'
 
 type PanelPosition = Pick<GiftPanelOptions, 'dom' | 'left' | 'right' | 'bottom'>
 
+/** As numbers: the broker sends long ids as such, and they round. */
 const isSame = (one: unknown, other: unknown) => one !== undefined && Number(one) === Number(other)
 
 /** Counts the gifts that a post receives, and gives some. */
@@ -19,7 +20,7 @@ export function useGifts(article: Readonly<Ref<Article | undefined>>) {
   useBus('MQTT_UPDATE_MSG_GIFTS', ({ msg }) => {
     const { targetId, giftId, giftCount, ...position } = msg
     const post = article.value
-    if (!post || !isOpen(position) || String(targetId) !== post.ids) return
+    if (!post || !isOpen(position) || !isSame(targetId, post.ids)) return
     const received = (post.giftCountList ??= [])
     const known = received.find((gift) => gift.giftId === giftId)
     if (known) known.giftCount += giftCount

@@ -1,7 +1,7 @@
 import { host, useHostMessage } from '@/core/host'
 import { report } from '@/core/report'
 import { store } from '@/core/store'
-import { showModal } from '@/core/utils/feedback'
+import { showModal, toast } from '@/core/utils/feedback'
 import { openAppLink } from '@/core/utils/links'
 
 async function loadPaths(): Promise<void> {
@@ -31,6 +31,9 @@ async function handleIdleNotify({ isIdle }: { isIdle: boolean }): Promise<void> 
 /** Follows what the host process tells of the window, its settings, downloads and app links. */
 export function useHostEvents(): void {
   useHostMessage('EVENT_UPDATE_USER_INIT_DATA', (settings) => store.commit('UPDATE_USER_INIT_DATA', settings))
+  useHostMessage('EVENT_UPDATE_USER_INIT_DATA_ERROR', () =>
+    toast({ message: '设置保存失败，请检查磁盘空间', type: 'error' }),
+  )
   useHostMessage('EVENT_REGISTER_SHORTCUT', (result) =>
     store.commit('UPDATE_REGISTER_SHORTCUT_RESULT', result),
   )

@@ -1,11 +1,11 @@
 import { confirmVoiceMove, getChannelDetail, handleItem, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { SOUND_EFFECT_TYPE } from '@/core/constants'
 import { authPermission, CONNECT, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
 import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
-import { getPlayAnimateAudioByStorage, playAnimateAudio, showModal, toast } from '@/core/utils/feedback'
+import { toast } from '@/core/utils/feedback'
 import { getVoiceController } from '@/core/voice-controller'
+import { tellRemoval } from '@/voice/panel/own-voice'
 import {
   addVoiceUsers,
   overlayUser,
@@ -34,9 +34,7 @@ async function followEnd({ channelId, fromKick, mutex }: VoiceItem) {
   const wasHere = isInChannel(channelId)
   if (mutex) toast('已在另一客户端连接语音，连接已断开')
   if (store.state.voice.voiceState) await store.dispatch('LOCAL_QUIT_VOICE_CHANNEL', { channelId })
-  if (!wasHere || isInChannel(channelId) || !fromKick || mutex) return
-  if (getPlayAnimateAudioByStorage(SOUND_EFFECT_TYPE.LEFT_VOICE)) playAnimateAudio('left_voice')
-  void showModal({ content: '你已被管理员移出频道', confirmText: '退出频道', showCancel: false })
+  if (wasHere && !isInChannel(channelId) && fromKick && !mutex) tellRemoval()
 }
 
 /** A manager moved the user to another channel. */

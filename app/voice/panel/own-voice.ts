@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { VOICE_ROLE } from '@/core/api'
 import { VOICE_PATTERN } from '@/core/constants'
 import { store } from '@/core/store'
+import { showModal } from '@/core/utils/feedback'
 import {
   getPlayAnimateAudioByStorage,
   playAnimateAudio,
@@ -50,6 +51,12 @@ export function setInputVolume(volume: number): void {
 export function leaveVoice(): void {
   playOwnSound('LEFT_VOICE')
   void store.dispatch('QUIT_VOICE_CHANNEL')
+}
+
+/** Tells the user that a manager has ended the stay. */
+export function tellRemoval(): void {
+  playOwnSound('LEFT_VOICE')
+  void showModal({ content: '你已被管理员移出频道', confirmText: '退出频道', showCancel: false })
 }
 
 /** What the button that changes between an open microphone and push-to-talk says. */

@@ -1,5 +1,5 @@
 export { default as IconField } from './IconField.vue'
 export { default as NameField } from './NameField.vue'
 export { isValidName, MAX_NAME } from './name'
-export { choosePicture, crop, cropTo } from './pictures'
+export { choosePicture, usePicture } from './pictures'
 export { linkProblem, MAX_LINK } from './link'

@@ -1,11 +1,15 @@
+import { ref } from 'vue'
 import { openers } from '@/core/openers'
+import { useRequest } from '@/core/requests'
 import { toast } from '@/core/utils/feedback'
 import { addressOf, inputFileSelect } from '@/core/utils/files'
 import { file as fileNames } from '@/core/utils/ids'
+import { ossUpload, tellUploadRefusal } from '@/core/utils/upload'
 
 const PICTURES = ['.png', '.jpg', '.jpeg']
 const MAX_ICON = 2 * 1024 * 1024
 const ICON_SIZE = 256
+const MAX_PICTURE = 5 * 1024 * 1024
 
 /** Lets the user choose a file that is no larger than `maxSize`. */
 export const choosePicture = (accept: string, maxSize: number, take: (file: File) => void) =>
@@ -22,6 +26,40 @@ export async function cropTo(file: File, width: number, height: number): Promise
   return src
 }
 export const crop = (file: File, side: number) => cropTo(file, side, side)
+
+/**
+ * An island's picture, which may move. Of several that are chosen one after the other the last one counts, whichever
+ * is stored first.
+ */
+export function usePicture(take: (url: string) => void, width: number, height = width) {
+  const storing = ref(0)
+  let chosen = 0
+  let taken = 0
+
+  async function store(file: File) {
+    const number = ++chosen
+    // A cut picture would stand still.
+    const isMoving = file.type === 'image/gif'
+    if (isMoving) storing.value++
+    let url: string | undefined
+    const keep = async () =>
+      (url = await (isMoving ? ossUpload(file) : cropTo(file, width, height)).catch(tellUploadRefusal))
+    await useRequest()
+      .run(keep)
+      .finally(() => isMoving && storing.value--)
+    if (!url || number < taken) return
+    taken = number
+    take(url)
+  }
+  return {
+    choose: () => choosePicture([...PICTURES, '.gif'].join(), MAX_PICTURE, (file) => void store(file)),
+    /** Whether a chosen one is still on its way; tells the user if so. */
+    isComing(): boolean {
+      if (storing.value) toast('请在上传完成后提交')
+      return storing.value > 0
+    },
+  }
+}
 
 /** Lets the user choose and cut a channel's icon. */
 export const chooseIcon = (take: (url: string) => void) =>

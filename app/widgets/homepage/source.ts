@@ -15,11 +15,18 @@ const PATIENCE = 1000
 export const renderedMarkup = (html: string): string =>
   sanitiseMarkup(html, { ADD_TAGS: PAGE_TAGS, ADD_ATTR: ['id', 'style'], ALLOW_DATA_ATTR: true })
 
-/** The same for a whole homepage, whose body becomes a plain block. Fails for one that can't be shown. */
-export function homepageMarkup(html: string): string {
-  const block = html.replace(/<body/i, '<div').replace(/<\/body>/i, '</div>')
-  if (!readMarkup(block)) throw new Error('the homepage is too large')
-  return renderedMarkup(block)
+/** The same for a whole homepage, whose body becomes a block in `page`. Fails for one that can't be shown. */
+export function showHomepage(page: HTMLElement, html: string): void {
+  const markup = html.replace(/<body/i, '<div data-body').replace(/<\/body>/i, '</div>')
+  if (!readMarkup(markup)) throw new Error('the homepage is too large')
+  page.innerHTML = renderedMarkup(markup)
+  const block = page.querySelector('[data-body]')
+  if (!block) return
+  // No parser puts a body there, but the page's styles look for one.
+  const body = document.createElement('body')
+  for (const { name, value } of block.attributes) body.setAttribute(name, value)
+  body.append(...block.childNodes)
+  block.replaceWith(body)
 }
 
 interface Answer {

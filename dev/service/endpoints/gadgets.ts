@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
-import { PERMISSION } from '../codes'
-import type { Endpoints } from '../http'
+import { PERMISSION, STATUS } from '../codes'
+import { refuse, type Endpoints } from '../http'
 import { islandFor, islandOf } from '../lookup'
 import type { World } from '../world'
 
@@ -43,6 +43,9 @@ const CATALOGUE = (
   ] as const
 ).map(([gadgetId, gadgetName, kind, page]) => ({ gadgetId, gadgetName, kind, page }))
 
+/** Where a page begins that has no view at its root. */
+const FIRST_VIEWS: Partial<Record<string, string>> = { currency: 'user-home', island: 'islanders' }
+
 const isBuilt = ({ page }: (typeof CATALOGUE)[number]) => existsSync(`app/gadget/${page}/page.ts`)
 
 const record = ({ gadgetId, gadgetName }: (typeof CATALOGUE)[number], { origin }: World) => ({
@@ -80,7 +83,9 @@ export const gadgets: Endpoints = {
   },
   '/island/getGadgetEndpoint'({ fields }) {
     const gadget = CATALOGUE.find(({ gadgetId }) => gadgetId === Number(fields.gadgetId))
-    return { url: gadget && isBuilt(gadget) ? `https://www.kivo.example/gadget/${gadget.page}.html#/` : '' }
+    if (!gadget) refuse(STATUS.refused, '应用不存在')
+    if (!isBuilt(gadget)) return { url: '' }
+    return { url: `https://www.kivo.example/gadget/${gadget.page}.html#/${FIRST_VIEWS[gadget.page] ?? ''}` }
   },
   '/island/gadget/install'(call) {
     const { gadgets: installed } = islandFor(call, PERMISSION.MANAGE_CHANNELS)

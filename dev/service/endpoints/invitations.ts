@@ -3,6 +3,7 @@ import { refuse, type Endpoints } from '../http'
 import { islandFor, islandOf } from '../lookup'
 import { pageOf } from '../paging'
 import { facesIn } from '../records'
+import { spreadsheet } from '../spreadsheet'
 import type { Island } from '../types'
 import { perWorld, type World } from '../world'
 
@@ -70,6 +71,19 @@ export const invitationPages: Endpoints = {
     if (!queried) rows.sort((one, other) => other.inviteUserNum - one.inviteUserNum)
     const { list, context } = pageOf(rows, fields.pageToken, Number(fields.size) || 20)
     return { list, pageToken: context }
+  },
+  '/g/v1/island/invite/history/export'(call) {
+    const island = islandFor(call, PERMISSION.ADMINISTRATOR)
+    const { inviterOf } = invitationsOf(call.world, island)
+    const nameOf = (uid: number) => facesIn(call.world, island, uid).nickName
+    const rows = [...inviterOf].map(([invited, inviter]) => [
+      inviter,
+      nameOf(inviter),
+      invited,
+      nameOf(invited),
+    ])
+    const table = spreadsheet([['邀请人ID', '邀请人', '被邀请人ID', '被邀请人'], ...rows])
+    return { excelUrl: call.storage.keep(`/data/Invite_${island.id}.xlsx`, table) }
   },
   '/g/v1/island/invite/setting/info'(call) {
     const { user, world } = call

@@ -108,9 +108,4 @@ export const management: Endpoints = {
   '/island/v4/chat/setting/list': chatSettingOf,
   '/island/v4/chat/setting/create': (call) => changeChat(call, true),
   '/island/v4/chat/setting/delete': (call) => changeChat(call, false),
-
-  '/g/v1/island/invite/history/export'(call) {
-    const { id } = islandFor(call, PERMISSION.ADMINISTRATOR)
-    return { excelUrl: `${call.world.origin}/data/Invite_${id}.xlsx` }
-  },
 }

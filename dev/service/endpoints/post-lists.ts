@@ -1,7 +1,7 @@
 import type { PageTemplate, ResourceSearchConfig } from '../../../app/core/api'
 import type { Article } from '../../../app/core/types'
 import { PERMISSION, STATUS } from '../codes'
-import { homepageFor, homepageOf, inStyleElement, officialHomepage } from '../homepage'
+import { homepageChannels, homepageFor, homepageOf, inStyleElement, officialHomepage } from '../homepage'
 import { refuse, type Call, type Endpoints } from '../http'
 import { channelFor, islandFor, islandOf } from '../lookup'
 import { newPost, pictureUrl, postRecord, posts, type Post } from '../posts'
@@ -232,8 +232,7 @@ export const postLists: Endpoints = {
     Object.assign(homepageFor(call.world, islandFor(call, PERMISSION.ADMINISTRATOR)), officialHomepage)
   },
   '/island/v4/{islandId}/homePage/list'(call) {
-    const { channelIds = [] } = homepageFor(call.world, islandOf(call))
-    return { list: channelIds.map((channelId) => ({ channelId })) }
+    return { list: homepageChannels(call.world, islandOf(call)).map(({ id }) => ({ channelId: id })) }
   },
   '/island/v4/{islandId}/homePage/create'(call) {
     const island = islandFor(call, PERMISSION.ADMINISTRATOR)

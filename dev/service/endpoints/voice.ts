@@ -5,6 +5,7 @@ import { channelFor, islandOf } from '../lookup'
 import { enterVoice, leaveVoice } from '../membership'
 import { pageOf } from '../paging'
 import { mayIn } from '../permissions'
+import { tellOnReturn } from '../presence'
 import { briefRecord, channelRecord, facesIn, islandRecord, voiceItem, voiceMember } from '../records'
 import type { Channel, Island, VoicePresence } from '../types'
 import { voiceToken } from '../voice-signalling'
@@ -124,18 +125,23 @@ function switchMic(call: Call, found: Occupied, micStatus: number) {
   tell(call, ITEM.switchMic, found)
 }
 
-/** Asks a user's client to change channels. Those who have no client here go at once. */
+/**
+ * Asks a user's client to change channels; one that is only connecting again is asked when it is back. Those who have no
+ * client here go at once.
+ */
 function moveUser(call: Call, uid: number, toChannelId: string | undefined) {
   const { user, world, publish, broker } = call
   const to = channelFor({ ...call, params: { channelId: toChannelId ?? '' } }, PERMISSION.MOVE_MEMBERS)
-  if (!broker.isConnected(uid)) return void enterVoice(world, publish, to, { uid, micStatus: 1 })
-  publish.user(uid, ITEM.moveVoiceMember, {
-    ...facesIn(world, to.island, uid),
-    islandId: to.island.id,
-    channelId: to.channel.id,
-    operationUid: user.uid,
-    operationNickName: user.nickName,
-  })
+  const askClient = () =>
+    publish.user(uid, ITEM.moveVoiceMember, {
+      ...facesIn(world, to.island, uid),
+      islandId: to.island.id,
+      channelId: to.channel.id,
+      operationUid: user.uid,
+      operationNickName: user.nickName,
+    })
+  if (broker.isConnected(uid)) askClient()
+  else if (!tellOnReturn(world, uid, askClient)) enterVoice(world, publish, to, { uid, micStatus: 1 })
 }
 
 export const voice: Endpoints = {

@@ -7,6 +7,7 @@ import { setRole } from '../membership'
 import { pageOf } from '../paging'
 import { may } from '../permissions'
 import { facesIn, flag } from '../records'
+import { spreadsheet } from '../spreadsheet'
 import type { Account, Island, Member } from '../types'
 import {
   DELIVERY,
@@ -262,8 +263,13 @@ export const mall: Endpoints = {
     return { ...page, list: list.map((order) => orderRecord(call, island, order)) }
   },
   '/island/mall/island/order/export'(call) {
-    const { id } = islandFor(call, PERMISSION.ADMINISTRATOR)
-    return { excelUrl: `${call.world.origin}/data/Orders_${id}.xlsx` }
+    const island = islandFor(call, PERMISSION.ADMINISTRATOR)
+    const rows = shelvesOf(call.world, island).orders.map((order) => {
+      const { orderNo, goods, buyer, amount, memo, transTime } = orderRecord(call, island, order)
+      return [orderNo, goods.name, buyer?.nickname ?? '', amount, memo ?? '', transTime]
+    })
+    const table = spreadsheet([['订单号', '商品', '买家', '数量', '备注', '下单时间'], ...rows])
+    return { excelUrl: call.storage.keep(`/data/Orders_${island.id}.xlsx`, table) }
   },
   '/island/mall/order/delivery'(call) {
     const island = islandFor(call, PERMISSION.ADMINISTRATOR)

@@ -40,9 +40,9 @@ export function useCommentBar(send: (content: string, replyCommentId?: Id) => Pr
       const { text, replyCommentId } = bar
       if (!text.trim()) return toast('评论内容不能为空')
       if (!user.user.uid) return login()
-      if (Date.now() < next) return
+      if (performance.now() < next) return
       if (!(await save(() => send(text, replyCommentId), '加载中'))) return
-      next = Date.now() + PAUSE
+      next = performance.now() + PAUSE
       // By now the view may be about something else.
       if (bar.text === text) bar.text = ''
       toast('成功评论')

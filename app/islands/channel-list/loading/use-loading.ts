@@ -17,7 +17,7 @@ import type { Channel, Island } from '@/core/types'
 import { getAuditIslandData } from '@/core/utils/audit'
 import { hideStartPage, toast } from '@/core/utils/feedback'
 import { entranceOf, sortChannelList } from '@/core/utils/islands'
-import { hasIslandFailed } from '@/islands/frame/island-failure'
+import { hasIslandFailed, islandRefusal } from '@/islands/frame/island-failure'
 import { TOPIC_PATIENCE_MS } from '@/islands/frame/kept'
 import type { Column } from '../column'
 import { useUnreadCounts } from '@/islands/new-messages/unread-counts'
@@ -65,6 +65,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     if (!islandId) return
     if (!navigator.onLine) {
       newest = undefined
+      islandRefusal.value = ''
       hasIslandFailed.value = true
       return toast('网络已断开')
     }
@@ -90,8 +91,9 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       own.isUnderWay = false
       own.awaitedUid = 0
       if (!isNewest()) return
-      hasIslandFailed.value = true
       const isRefused = error instanceof ApiError && error.status !== undefined
+      islandRefusal.value = isRefused ? error.message : ''
+      hasIslandFailed.value = true
       if (isRefused && isFromMemory) forget(islandId)
       // An island that isn't there yet may be refused for good; one on show would stay as it was.
       if (!isRefused || shownIslandId.value === islandId) {

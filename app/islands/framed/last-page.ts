@@ -1,0 +1,17 @@
+import { ApiError } from '@/core/http'
+import { savedSettings } from '@/core/storage'
+
+/**
+ * Reads what a page of an island shows. The island comes back to its last page, but must not open for ever on one that
+ * the service refuses.
+ */
+export async function readPage<T>(islandId: number, page: string, read: () => Promise<T>): Promise<T> {
+  try {
+    return await read()
+  } catch (error) {
+    const isRefused = error instanceof ApiError && error.status !== undefined
+    if (isRefused && savedSettings.getLastSelectedTextChannelId(islandId) === page)
+      savedSettings.setLastSelectedTextChannelId(islandId, '')
+    throw error
+  }
+}
