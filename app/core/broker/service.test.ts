@@ -77,6 +77,8 @@ beforeAll(async () => {
     setItem: (key: string, value: string) => stored.set(key, value),
   })
   modules = await load()
+  // Libraries that load where there is one take it for a browser's.
+  vi.stubGlobal('document', { hidden: false })
   const accounts = await control<Account[]>('accounts')
   friend = accounts[0]!
   me = accounts.find(({ uid, islands }) => uid !== friend.uid && islands.some(({ id }) => id === islandId()))!
