@@ -2,10 +2,11 @@ import { computed, reactive } from 'vue'
 import type { Id } from '@/core/types'
 import { useGo } from '../runtime/island'
 import { PAY_TYPE } from '../runtime/mall-constants'
-import { authPermission } from '../runtime/permission'
 import { common, GET_COMMON_ISLAND_INFO } from '../runtime/store'
 import { useViewLoad } from '../runtime/view'
+import { viewerIn } from '../runtime/viewer'
 import { getMallBasicInfo, type MallInfo } from './api'
+import { mayManage } from './rights'
 
 const kept = reactive(new Map<string, MallInfo>())
 let newest = 0
@@ -48,7 +49,7 @@ export function useMall() {
     ...place,
     basicInfo: computed(() => kept.get(place.islandId.value)),
     islandInfo,
-    isManage: computed(() => authPermission.checkAdmin(islandInfo.value?.permission)),
+    isManage: computed(() => mayManage(viewerIn(islandInfo.value))),
     state,
     reload,
   }

@@ -5,6 +5,7 @@ import type { Id } from '@/core/types'
 import { authPermission } from './permission'
 import { GET_COMMON_ISLAND_INFO, user } from './store'
 import { useViewLoad, useViewQuery, type ViewQuery } from './view'
+import { viewerIn } from './viewer'
 
 /** The way to another view of the same island: `go('Transfer', { toUid })`. */
 export function useGo() {
@@ -30,6 +31,7 @@ export function useIsland() {
     state,
     reload,
     island: computed(() => data.value?.island),
+    viewer: computed(() => viewerIn(data.value)),
     isMember: computed(() => data.value?.isMember),
     isOwner: computed(() => Boolean(user.user.uid) && data.value?.island.uid === user.user.uid),
     /** Whether the user holds a right there, such as `may(MANAGE_POINTS)`. */

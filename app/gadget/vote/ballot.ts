@@ -2,7 +2,8 @@ import { computed, ref, watch, type Ref } from 'vue'
 import { useRequest } from '@/core/requests'
 import { toast } from '../runtime/feedback'
 import { checkSignedIn } from '../runtime/navigation'
-import { joinVote, VOTE_STATUS, type Vote, type VoteOption } from './api'
+import { joinVote, type Vote, type VoteOption } from './api'
+import { mayVote } from './rights'
 
 /** The vote as it stands once these options have been chosen. */
 const withBallot = (vote: Vote, chosen: number[]): Vote => ({
@@ -22,10 +23,7 @@ export function useBallot(vote: Ref<Vote | undefined>, show: (vote: Vote) => voi
     () => vote.value?.id,
     () => (picked.value = []),
   )
-  const canVote = computed(() => {
-    const { joined, canJoin, status } = vote.value ?? {}
-    return Boolean(canJoin) && !joined && status === VOTE_STATUS.OPEN
-  })
+  const canVote = computed(() => vote.value !== undefined && mayVote(vote.value))
 
   function pick({ id }: VoteOption) {
     if (!checkSignedIn() || !vote.value || !canVote.value || isBusy.value) return

@@ -1,21 +1,15 @@
-import { onScopeDispose, reactive, toRaw } from 'vue'
-import { getChannelMessages } from '@/core/api'
+import { onScopeDispose, reactive } from 'vue'
 import { broker } from '@/core/broker'
 import { ApiError } from '@/core/http'
-import { IslandMsgCache } from '@/core/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
-import { getChannelFromGroup } from '@/core/utils/islands'
 import { isAfter, type ViewMessage } from '../item'
-import { mergeUnsentMessages } from '../sending'
-import { showLocalFiles } from './local-files'
 import type { MessageList } from './message-list'
+import { createNextPages, type PagesState } from './next-pages'
+import { createPageReader, PAGE_SIZE } from './page-reader'
 import type { ListScroll } from './use-list-scroll'
 
-const PAGE_SIZE = 50
-/** A list that is longer loses its far end when a page comes to the near one. */
-const MESSAGE_WINDOW_CAP = 150
 /** Messages before one that is jumped to. */
 const LEAD_SIZE = 20
 
@@ -37,60 +31,19 @@ interface Options {
 
 /** Loads a channel's messages page by page. Replies that come after the channel was left change nothing. */
 export function usePages({ islandId, channelId, list, markRead, isBlocked, scroll, holdChanges }: Options) {
-  const pages = reactive({
-    /** Of the first page. */
-    state: 'loading' as 'loading' | 'failed' | 'ready',
-    /** Newer messages exist below those in the list. */
+  const pages: PagesState = reactive({
+    state: 'loading',
     hasMore: false,
-    /** Older ones exist above. */
     historyHasMore: false,
     isLoading: false,
     refreshing: false,
   })
-  /** The newest message that a page or the broker has brought. */
-  let newest = ''
   let opening: Promise<unknown> = Promise.resolve()
   let isOver = false
   onScopeDispose(() => (isOver = true))
-
-  function noteDelivered(ids: string | undefined) {
-    if (ids && isAfter(ids, newest)) newest = ids
-  }
-
-  async function fetch(fields: Omit<Parameters<typeof getChannelMessages>[0], 'channelId'>) {
-    const { list: page } = await getChannelMessages({ channelId, ...fields }, { disableToastCode: [-1] })
-    noteDelivered(page.at(-1)?.ids)
-    return page
-  }
-
-  /** Adds the messages that the user could not send in the time that a page covers. */
-  async function withUnsent(page: ChannelMessage[], startTime = 0, endTime = Infinity) {
-    const conversation = { type: 'channel' as const, relatedId: channelId, uid: store.state.user.user.uid }
-    const merged = await mergeUnsentMessages({ ...conversation, startTime, endTime }, page)
-    showLocalFiles(list, conversation, merged)
-    return merged
-  }
-
-  /**
-   * Whether messages wait behind a page. The broker may have brought one after the service had put the page together.
-   */
-  const isMoreBehind = (page: ChannelMessage[]) =>
-    page.length >= PAGE_SIZE || isAfter(newest, page.at(-1)?.ids ?? list.last()?.ids ?? newest)
-
-  function cachedPage(): ChannelMessage[] | undefined {
-    const cached = IslandMsgCache.getMsgList({ islandId, channelId })
-    if (!cached?.length) return undefined
-    const channel = getChannelFromGroup({ channelId })
-    if (channel) channel.shouldWriteUnread = true
-    noteDelivered(cached.at(-1)!.ids)
-    return structuredClone(toRaw(cached))
-  }
-
-  async function newestPage() {
-    const page = await fetch({ around: '' })
-    IslandMsgCache.setMsgList({ islandId, channelId, msgList: page })
-    return page
-  }
+  const reader = createPageReader({ islandId, channelId }, list)
+  const { fetch, withUnsent, isMoreBehind, cachedPage, newestPage } = reader
+  const nextPages = createNextPages({ pages, list, reader, markRead, scroll, isOver: () => isOver })
 
   /** What came into the list since then, and what no page holds because it is for the user alone. */
   const besides = (shown: Set<ViewMessage>) =>
@@ -194,57 +147,6 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     }
   }
 
-  /** Gives whether a page came. */
-  async function loadOlder(): Promise<boolean> {
-    const anchor = list.first()
-    if (!anchor || !pages.historyHasMore || pages.refreshing) return false
-    pages.refreshing = true
-    try {
-      const page = await fetch({ before: anchor.ids })
-      const isFull = page.length >= PAGE_SIZE
-      const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0, anchor.createTime)
-      // The list may show another part of the channel by now.
-      if (isOver || list.first()?.ids !== anchor.ids) return false
-      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
-        list.keepFirst(MESSAGE_WINDOW_CAP)
-        pages.hasMore = true
-      }
-      scroll.leaveTop()
-      list.prepend(merged)
-      pages.historyHasMore = isFull
-      return true
-    } catch {
-      return false
-    } finally {
-      pages.refreshing = false
-    }
-  }
-
-  async function loadNewer(): Promise<boolean> {
-    const anchor = list.last()
-    if (!anchor || !pages.hasMore || pages.isLoading) return false
-    pages.isLoading = true
-    try {
-      const page = await fetch({ after: anchor.ids })
-      const isFull = page.length >= PAGE_SIZE
-      const merged = await withUnsent(page, anchor.createTime, isFull ? page.at(-1)!.createTime : undefined)
-      if (isOver || list.last()?.ids !== anchor.ids) return false
-      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
-        list.keepLast(MESSAGE_WINDOW_CAP)
-        pages.historyHasMore = true
-      }
-      scroll.release()
-      list.append(merged)
-      pages.hasMore = isMoreBehind(page)
-      markRead(page.at(-1)?.ids)
-      return true
-    } catch {
-      return false
-    } finally {
-      pages.isLoading = false
-    }
-  }
-
   const holding =
     <Args extends unknown[], T>(load: (...args: Args) => Promise<T>) =>
     async (...args: Args): Promise<T> => {
@@ -258,15 +160,15 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
 
   return {
     pages,
-    noteDelivered,
+    noteDelivered: reader.noteDelivered,
     /** The first load has ended, one way or the other. */
     opened: () => opening,
     begin: holding(begin),
     open: holding(open),
     openAround: holding(openAround),
     refresh: holding(refresh),
-    loadOlder: holding(loadOlder),
-    loadNewer: holding(loadNewer),
+    loadOlder: holding(nextPages.loadOlder),
+    loadNewer: holding(nextPages.loadNewer),
   }
 }
 

@@ -7,7 +7,7 @@ import { store } from '@/core/store'
 import type { Channel, ItemHandlers, VoiceItem } from '@/core/types'
 import { getPlayAnimateAudioByStorage, playAnimateAudio, toast } from '@/core/utils/feedback'
 import type { Column } from '../column'
-import { readVoiceMembers } from '../loading/use-loading'
+import { readVoiceMembers } from '../loading/extras'
 import { findMember, letGo, moveBack, moveInQueue, takeIn } from './voice-members'
 
 /** Above the first count the sounds of others coming and going stop; below the second they come back. */

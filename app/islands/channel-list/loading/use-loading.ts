@@ -1,12 +1,5 @@
-import { nextTick, toRaw, watch } from 'vue'
-import {
-  getIslandFunctionWhitelist,
-  getUserInviteInfo,
-  getVoiceChannelUsers,
-  queryAllPoapList,
-} from '@/core/api'
-import { bus, useBus } from '@/core/bus'
-import { CHANNEL_TYPE } from '@/core/constants'
+import { nextTick, watch } from 'vue'
+import { useBus } from '@/core/bus'
 import { ApiError } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
@@ -21,12 +14,11 @@ import { hasIslandFailed, islandRefusal } from '@/islands/frame/island-failure'
 import { TOPIC_PATIENCE_MS } from '@/islands/frame/kept'
 import type { Column } from '../column'
 import { useUnreadCounts } from '@/islands/new-messages/unread-counts'
-import { dropOldMessages, prepareMessages } from './first-messages'
-import { buildGroups } from '../groups'
+import { readExtras } from './extras'
+import { prepareMessages } from './first-messages'
+import { useShownIsland } from './show-island'
 import { askForIsland, visitedIslands, type IslandAnswers } from './visited'
 
-/** A channel record lists no more members than this; the others are asked for. */
-const LISTED_MEMBERS = 8
 const RETRY_MS = 5000
 
 interface Load {
@@ -46,13 +38,21 @@ interface LoadingHooks {
   onShown: (isOpening: boolean) => void
 }
 
+function receiveVisitor(island: Island) {
+  const { inv, inviteCode } = navigation.current.query
+  savedSettings.setIslandInviteCode(island.id, String(inv ?? inviteCode ?? ''))
+  if (island.open) return
+  const closeCallBack = () => void navigation.push('/channel/discover')
+  void openers.showIslandCard({ island, closeCallBack })
+}
+
 /** Loads the island of the route and keeps the store and the broker topic in step with it. */
 export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHooks) {
-  const { route, groupList, shownIslandId } = column
+  const { route, shownIslandId } = column
   const { after } = useTimers()
   const unread = useUnreadCounts(column, () => void fetchIslandInfo())
+  const putOnShow = useShownIsland(column)
   let cancelRetry = () => {}
-  let topicInfo = { islandId: 0, topic: '' }
   /** Only its answers count. */
   let newest: Load | undefined
   /** What is on show was seen before, and the service hasn't said yet whether it still is so. */
@@ -125,12 +125,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     const { isMember } = answers.info
     const ownVoice = answers.channels.find(({ id }) => id === column.voiceChannelId.value)
     if (ownVoice) void store.dispatch('SET_VOICE_CHANNEL_PERMISSION', ownVoice.permission ?? '')
-    for (const name of ['GET_SPEAK_RULE', 'GET_POINTS_CONFIG', 'GET_SOCIALCARD_CONFIG'] as const) {
-      store.dispatch(name, { islandId, refresh: true }).catch(() => {})
-    }
-    readFeatures(islandId, uid > 0, isNewest)
-    void readInvitation(islandId, uid > 0 && isMember, isNewest)
-    if (uid) void readCrowdedChannels(answers.channels, isNewest)
+    readExtras(column, islandId, { answers, isSignedIn: uid > 0, isWanted: isNewest })
     if (isMember) {
       savedSettings.setIslandLastInfo(islandId)
     } else {
@@ -148,103 +143,18 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     return entrance
   }
 
-  /** Puts an island on show. The store changes in one go, so that all columns change in one frame. */
-  async function show(
-    islandId: number,
-    { info, channels, groupList: serverGroups, gadgets, gifts }: IslandAnswers,
-  ) {
-    const { isMember, member, permission = '', hasSubscriptionPack, isGiftsOpen, config, subConfig } = info
-    const island: Island = { ...getAuditIslandData(info.island), isMember }
+  /** Shows what the service has said of an island. */
+  async function show(islandId: number, answers: IslandAnswers) {
+    const { info, channels, groupList } = answers
+    const island: Island = { ...getAuditIslandData(info.island), isMember: info.isMember }
     island.unread = (island.latestContentTimestamp ?? 0) > savedSettings.getIslandLastInfo(islandId).timestamp
-    const channelList = sortChannelList({ groupList: serverGroups, list: channels })
+    const channelList = sortChannelList({ groupList, list: channels })
 
     const entrance = await enter(island, channelList)
     if (route.islandId !== islandId) return
-
     const isOpening = shownIslandId.value !== islandId
-    const openId = Number(entrance ?? route.channelId)
-    const open = channels.find(({ id }) => id === openId)
-    // The view of a text channel that is about to open still has to see how much is new.
-    if (open && !(isOpening && open.type === CHANNEL_TYPE.TEXT)) open.countUnreadMessage = 0
-    if (isOpening) {
-      column.canManageResChannel.value = false
-      column.haveDigitalMedal.value = false
-      Object.assign(column.invitation, { inviteCode: '', inviteQRCodeText: '' })
-      if (!talksIn(islandId)) dropOldMessages(islandId, openId)
-    }
-
-    const uid = sessionUid()
-    store.commit('UPDATE_CHANNEL_LIST', channelList)
-    store.commit('UPDATE_ISLAND', island)
-    store.commit('UPDATE_HAS_SUBSCRIPTION_PACK', hasSubscriptionPack)
-    store.commit('UPDATE_ISLAND_PERMISSION', permission)
-    store.commit('UPDATE_MEMBER', { ...member })
-    store.commit('UPDATE_IS_MEMBER', isMember)
-    store.commit('UPDATE_IS_OWNER', uid > 0 && uid === island.uid)
-    store.commit('UPDATE_GIFT_MAP', Object.fromEntries(gifts.map((gift) => [gift.giftId, gift])))
-    store.commit('UPDATE_IS_GIFTSOPEN', isGiftsOpen)
-    groupList.value = buildGroups({
-      channels,
-      gadgets,
-      groupList: serverGroups,
-      sortConfig: config?.sortConfig,
-      foldInfo: savedSettings.getIslandFoldInfo(islandId),
-      shown: groupList.value,
-    })
-    store.commit('UPDATE_GROUP_LIST', [...toRaw(groupList.value)])
-    shownIslandId.value = islandId
-    switchTopic({ islandId, topic: subConfig ? subConfig.topic + subConfig.subTopic : '' })
+    putOnShow(islandId, { island, channelList, openId: Number(entrance ?? route.channelId), answers })
     onShown(isOpening)
-  }
-
-  function receiveVisitor(island: Island) {
-    const { inv, inviteCode } = navigation.current.query
-    savedSettings.setIslandInviteCode(island.id, String(inv ?? inviteCode ?? ''))
-    if (island.open) return
-    const closeCallBack = () => void navigation.push('/channel/discover')
-    void openers.showIslandCard({ island, closeCallBack })
-  }
-
-  /** Nobody waits for these; until they have answered, and when they fail, the island lacks them. */
-  function readFeatures(islandId: number, isSignedIn: boolean, isNewest: () => boolean) {
-    if (!isSignedIn) {
-      column.canManageResChannel.value = false
-    } else {
-      getIslandFunctionWhitelist({ islandId }, { disableToastCode: [-1] })
-        .then(({ editResChannel }) => {
-          if (isNewest()) column.canManageResChannel.value = Boolean(editResChannel)
-        })
-        .catch(() => {})
-    }
-    queryAllPoapList({ islandId, context: '', size: 1 })
-      .then(({ list }) => {
-        if (isNewest()) column.haveDigitalMedal.value = list.length > 0
-      })
-      .catch(() => {})
-  }
-
-  async function readInvitation(islandId: number, isOwnMember: boolean, isNewest: () => boolean) {
-    if (!isOwnMember) return void Object.assign(column.invitation, { inviteCode: '', inviteQRCodeText: '' })
-    const reply = await getUserInviteInfo({ islandId }).catch(() => undefined)
-    if (!reply || !isNewest()) return
-    const { inviteCode = '', inviteQRCodeText = '' } = reply
-    Object.assign(column.invitation, { inviteCode, inviteQRCodeText })
-  }
-
-  async function readCrowdedChannels(channels: Channel[], isNewest: () => boolean) {
-    const crowded = channels.filter(({ voiceMemberCount = 0 }) => voiceMemberCount > LISTED_MEMBERS)
-    await Promise.all(crowded.map(({ id }) => readVoiceMembers(column, id, isNewest)))
-  }
-
-  /** The live items of an island in which the user talks go on arriving. */
-  const talksIn = (islandId: number) =>
-    column.voiceChannelId.value > 0 && store.state.voice.islandId === islandId
-
-  function switchTopic(next: typeof topicInfo) {
-    const { islandId, topic } = topicInfo
-    topicInfo = next
-    if (topic !== next.topic && !talksIn(islandId)) bus.$emit('UNSUB_TOPIC', topic)
-    void nextTick(() => bus.$emit('SUB_TOPIC', next.topic))
   }
 
   const refreshData = () => void fetchIslandInfo()
@@ -309,17 +219,4 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   )
 
   return { fetchIslandInfo, refreshData }
-}
-
-/** Reads the members of a listed voice channel again; a failure leaves them as they are. */
-export async function readVoiceMembers(
-  { findChannel }: Column,
-  channelId: number,
-  isWanted = () => true,
-): Promise<void> {
-  const reply = await getVoiceChannelUsers({ channelId }).catch(() => undefined)
-  const channel = findChannel(channelId)
-  if (!reply || !channel || !isWanted()) return
-  channel.voiceMemberList = reply.list
-  channel.voiceMemberCount = reply.voiceMemberCount
 }

@@ -1,0 +1,79 @@
+/** What the channel list shows besides the channels. Nobody waits for it: until it has come, and when it fails, it lacks. */
+import {
+  getIslandFunctionWhitelist,
+  getUserInviteInfo,
+  getVoiceChannelUsers,
+  queryAllPoapList,
+} from '@/core/api'
+import { store } from '@/core/store'
+import type { Channel } from '@/core/types'
+import type { Column } from '../column'
+import type { IslandAnswers } from './visited'
+
+/** A channel record lists no more members than this; the others are asked for. */
+const LISTED_MEMBERS = 8
+
+function readFeatures(column: Column, islandId: number, isSignedIn: boolean, isWanted: () => boolean) {
+  if (!isSignedIn) {
+    column.canManageResChannel.value = false
+  } else {
+    getIslandFunctionWhitelist({ islandId }, { disableToastCode: [-1] })
+      .then(({ editResChannel }) => {
+        if (isWanted()) column.canManageResChannel.value = Boolean(editResChannel)
+      })
+      .catch(() => {})
+  }
+  queryAllPoapList({ islandId, context: '', size: 1 })
+    .then(({ list }) => {
+      if (isWanted()) column.haveDigitalMedal.value = list.length > 0
+    })
+    .catch(() => {})
+}
+
+async function readInvitation(
+  { invitation }: Column,
+  islandId: number,
+  isOwnMember: boolean,
+  isWanted: () => boolean,
+) {
+  if (!isOwnMember) return void Object.assign(invitation, { inviteCode: '', inviteQRCodeText: '' })
+  const reply = await getUserInviteInfo({ islandId }).catch(() => undefined)
+  if (!reply || !isWanted()) return
+  const { inviteCode = '', inviteQRCodeText = '' } = reply
+  Object.assign(invitation, { inviteCode, inviteQRCodeText })
+}
+
+/** Reads the members of a listed voice channel again; a failure leaves them as they are. */
+export async function readVoiceMembers(
+  { findChannel }: Column,
+  channelId: number,
+  isWanted = () => true,
+): Promise<void> {
+  const reply = await getVoiceChannelUsers({ channelId }).catch(() => undefined)
+  const channel = findChannel(channelId)
+  if (!reply || !channel || !isWanted()) return
+  channel.voiceMemberList = reply.list
+  channel.voiceMemberCount = reply.voiceMemberCount
+}
+
+async function readCrowdedChannels(column: Column, channels: Channel[], isWanted: () => boolean) {
+  const crowded = channels.filter(({ voiceMemberCount = 0 }) => voiceMemberCount > LISTED_MEMBERS)
+  await Promise.all(crowded.map(({ id }) => readVoiceMembers(column, id, isWanted)))
+}
+
+export function readExtras(
+  column: Column,
+  islandId: number,
+  {
+    answers: { info, channels },
+    isSignedIn,
+    isWanted,
+  }: { answers: IslandAnswers; isSignedIn: boolean; isWanted: () => boolean },
+): void {
+  for (const name of ['GET_SPEAK_RULE', 'GET_POINTS_CONFIG', 'GET_SOCIALCARD_CONFIG'] as const) {
+    store.dispatch(name, { islandId, refresh: true }).catch(() => {})
+  }
+  readFeatures(column, islandId, isSignedIn, isWanted)
+  void readInvitation(column, islandId, isSignedIn && info.isMember, isWanted)
+  if (isSignedIn) void readCrowdedChannels(column, channels, isWanted)
+}

@@ -1,0 +1,85 @@
+import type { MessageList } from './message-list'
+import { PAGE_SIZE, type PageReader } from './page-reader'
+import type { ListScroll } from './use-list-scroll'
+
+/** A list that is longer loses its far end when a page comes to the near one. */
+const MESSAGE_WINDOW_CAP = 150
+
+export interface PagesState {
+  /** Of the first page. */
+  state: 'loading' | 'failed' | 'ready'
+  /** Newer messages exist below those in the list. */
+  hasMore: boolean
+  /** Older ones exist above. */
+  historyHasMore: boolean
+  isLoading: boolean
+  refreshing: boolean
+}
+
+interface Options {
+  pages: PagesState
+  list: MessageList
+  reader: PageReader
+  markRead: (ids?: string) => void
+  scroll: Pick<ListScroll, 'leaveTop' | 'release'>
+  /** The channel was left. */
+  isOver: () => boolean
+}
+
+/** Adds the next page at either end of the list. */
+export function createNextPages({ pages, list, reader, markRead, scroll, isOver }: Options) {
+  const { fetch, withUnsent, isMoreBehind } = reader
+
+  /** Gives whether a page came. */
+  async function loadOlder(): Promise<boolean> {
+    const anchor = list.first()
+    if (!anchor || !pages.historyHasMore || pages.refreshing) return false
+    pages.refreshing = true
+    try {
+      const page = await fetch({ before: anchor.ids })
+      const isFull = page.length >= PAGE_SIZE
+      const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0, anchor.createTime)
+      // The list may show another part of the channel by now.
+      if (isOver() || list.first()?.ids !== anchor.ids) return false
+      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
+        list.keepFirst(MESSAGE_WINDOW_CAP)
+        pages.hasMore = true
+      }
+      scroll.leaveTop()
+      list.prepend(merged)
+      pages.historyHasMore = isFull
+      return true
+    } catch {
+      return false
+    } finally {
+      pages.refreshing = false
+    }
+  }
+
+  async function loadNewer(): Promise<boolean> {
+    const anchor = list.last()
+    if (!anchor || !pages.hasMore || pages.isLoading) return false
+    pages.isLoading = true
+    try {
+      const page = await fetch({ after: anchor.ids })
+      const isFull = page.length >= PAGE_SIZE
+      const merged = await withUnsent(page, anchor.createTime, isFull ? page.at(-1)!.createTime : undefined)
+      if (isOver() || list.last()?.ids !== anchor.ids) return false
+      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
+        list.keepLast(MESSAGE_WINDOW_CAP)
+        pages.historyHasMore = true
+      }
+      scroll.release()
+      list.append(merged)
+      pages.hasMore = isMoreBehind(page)
+      markRead(page.at(-1)?.ids)
+      return true
+    } catch {
+      return false
+    } finally {
+      pages.isLoading = false
+    }
+  }
+
+  return { loadOlder, loadNewer }
+}
