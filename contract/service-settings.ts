@@ -207,7 +207,7 @@ export const defaultServiceSettings: ServiceSettings = {
   mediaHosts: [],
   videoSite: { domain: 'bilibili.com', playerHost: 'player.bilibili.com' },
   signInHosts: { qq: local, bilibili: local, steam: local },
-  signInReturnHost: local,
+  signInReturnHost: 'https://www.kivo.example',
   oauthClientIds: { qq: 'kivo-qq', bilibili: 'kivo-bilibili' },
   supportEmail: 'support@kivo.example',
   downloadHost: local,

@@ -5,6 +5,8 @@ import axios from 'axios'
 import { API_HOST, CLIENT_TYPE, MARKET_CHANNEL, STORAGE_TOKEN, STORAGE_UID, settings } from './constants'
 import { host } from './host'
 import { checkFields, type Kind, type WithKinds } from './records'
+import { sessionValues } from './storage'
+import { isDesktopClient } from './utils/environment'
 
 /** The body of every reply of the service. */
 export interface ApiResponse<T = unknown> {
@@ -53,7 +55,8 @@ export const httpHooks = {
   noAnswer: (): void => {},
 }
 
-export const DESKTOP_CLIENT_TYPE = 5
+/** What this client is to the service: 5 on the desktop, 3 in a browser. */
+export const OWN_CLIENT_TYPE = isDesktopClient ? 5 : 3
 export const clientVersion = host.appVersion
 
 const AS_TEXT = { timeout: 30_000, transformResponse: (text: string) => text }
@@ -167,7 +170,7 @@ export function createHttpClient(base: string) {
     clearTimeout(signOutTimer)
     signOutTimer = setTimeout(() => {
       // A late refusal of the old session must not end the next one, nor take away what the user is typing.
-      if (token !== localStorage.getItem(STORAGE_TOKEN) || httpHooks.isSigningIn()) return
+      if (token !== sessionValues().getItem(STORAGE_TOKEN) || httpHooks.isSigningIn()) return
       httpHooks.toast({ message: EXPIRED_TEXT })
       httpHooks.replaceRoute('/channel/discover').catch(() => {})
       httpHooks.signOut()
@@ -204,12 +207,12 @@ export function createHttpClient(base: string) {
       ...[options = {}]: WithKinds<T, RequestOptions>
     ): Promise<T> {
       let reply: ApiResponse<T> & { isUnexplained?: boolean }
-      const token = localStorage.getItem(STORAGE_TOKEN)
+      const token = sessionValues().getItem(STORAGE_TOKEN)
       try {
-        const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || DESKTOP_CLIENT_TYPE
+        const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || OWN_CLIENT_TYPE
         const form = signedForm({
           ...fields,
-          uid: fields.uid || localStorage.getItem(STORAGE_UID) || 0,
+          uid: fields.uid || sessionValues().getItem(STORAGE_UID) || 0,
           token: token ?? 'undefined',
           clientType,
           clientVersion,
@@ -242,8 +245,8 @@ export function createHttpClient(base: string) {
       try {
         const { data: text, headers } = await axios.get<string>(address(path), {
           ...AS_TEXT,
-          headers: { clientType: DESKTOP_CLIENT_TYPE, clientVersion },
-          params: { ...params, uid: params.uid || localStorage.getItem(STORAGE_UID) || 0 },
+          headers: { clientType: OWN_CLIENT_TYPE, clientVersion },
+          params: { ...params, uid: params.uid || sessionValues().getItem(STORAGE_UID) || 0 },
         })
         const body = readReply<T>(text, String(headers['content-type']))
         if (typeof body === 'string') return body as T

@@ -11,6 +11,7 @@ import type {
   VoiceMember,
   WrittenArticle,
 } from './types'
+import { isDesktopClient } from './utils/environment'
 
 export interface ModalOptions {
   title?: string
@@ -36,8 +37,8 @@ export interface ModalOutcome {
   cancel?: true
 }
 
-/** Below the title bar. */
-export const TOAST_OFFSET = 50
+/** Below the title bar, which a browser's page doesn't have. */
+export const TOAST_OFFSET = isDesktopClient ? 50 : 16
 
 export interface ToastOptions {
   message: string

@@ -1,8 +1,9 @@
 /** Moving points: the same for the client and for its pages, which have a client of the service each. */
-import { BILL_DIRECTION, BIZ_TYPE, STORAGE_UID } from './constants'
+import { BILL_DIRECTION, BIZ_TYPE } from './constants'
 import type { Fields } from './http'
 import { newAmong, payOnce } from './outcome'
 import type { Replies } from './replies'
+import { sessionUid } from './storage'
 import type { Id, PointsBill } from './types'
 
 export interface Person {
@@ -49,7 +50,6 @@ export function pointsCalls(post: Post) {
       )
       return list.filter((bill) => isOwn(bill, billDetails(bill)))
     })
-  const me = () => Number(localStorage.getItem(STORAGE_UID))
 
   return {
     /** A manager's grant or, with a leading "-", deduction. */
@@ -59,7 +59,7 @@ export function pointsCalls(post: Post) {
       ({ points, ...member }) =>
         newBill({ ...member, bizType: BIZ_TYPE.CHANGE }, ({ amount, direction }, { changeBalance }) => {
           const signed = direction === BILL_DIRECTION.OUT ? -amount : Number(amount)
-          return signed === Number(points) && Number(changeBalance?.manager?.uid) === me()
+          return signed === Number(points) && Number(changeBalance?.manager?.uid) === sessionUid()
         }),
     ),
     transferMemberPoints: payOnce(
@@ -67,7 +67,7 @@ export function pointsCalls(post: Post) {
         post('/kivo/points/member/transfer-points', fields),
       ({ islandId, toUid }) =>
         newBill(
-          { islandId, memberUid: me(), bizType: BIZ_TYPE.TRANSFER },
+          { islandId, memberUid: sessionUid(), bizType: BIZ_TYPE.TRANSFER },
           ({ direction }, { transfer }) =>
             direction === BILL_DIRECTION.OUT && Number(transfer?.to?.uid) === Number(toUid),
         ),

@@ -1,24 +1,26 @@
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { IS_TEST, STORAGE_UID, settings } from './constants'
 import { host } from './host'
-import { isAnd, isIos } from './utils/environment'
+import { sessionValues } from './storage'
+import { isAnd, isDesktopClient, isIos } from './utils/environment'
 import { createUUID, getUUID } from './utils/ids'
 import { formatParamToUrlSearch } from './utils/query'
 
 type Params = Record<string, unknown>
 
 const TIMEOUT = 30_000
+const PLATFORM = isDesktopClient ? 'PC' : 'WEB'
 
 let deviceId: string | undefined
 
 /** What every report tells besides its own parameters. */
 const commonFields = () => ({
   requestId: createUUID(),
-  plat: 'PC',
+  plat: PLATFORM,
   deviceId: (deviceId ??= getUUID()),
   t: Date.now(),
   appName: 'kivo',
-  uid: localStorage.getItem(STORAGE_UID),
+  uid: sessionValues().getItem(STORAGE_UID),
   vName: host.appVersion,
   vCode: 1,
   pName: 'kivo',
@@ -69,7 +71,7 @@ function networkKind(): string {
 
 function platform(): string {
   if (isIos()) return 'IOS'
-  return isAnd() ? 'ANDROID' : 'PC'
+  return isAnd() ? 'ANDROID' : PLATFORM
 }
 
 function pixelAddress(eventName: string, params: Params): string {

@@ -1,16 +1,19 @@
 import { STORAGE_UID } from './constants'
 import { checkFields, isRecord } from './records'
 import type { Conversation, Id } from './types'
+import { isMultiUserMode } from './utils/environment'
 
-/** Local storage of JSON values. A text is stored as it is, so a text that is JSON reads back as its value. */
-export const jsonStorage = {
+/** Where the session is kept: with all the rest or, for several users in one browser, in each tab alone. */
+export const sessionValues = (): Storage => (isMultiUserMode ? sessionStorage : localStorage)
+
+const jsonIn = (storage: () => Storage) => ({
   /** Stores a value; storing nothing removes the key. */
   set(key: string, value: unknown): void {
-    if (value == null) localStorage.removeItem(key)
-    else localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value))
+    if (value == null) storage().removeItem(key)
+    else storage().setItem(key, typeof value === 'string' ? value : JSON.stringify(value))
   },
   get<T = unknown>(key: string): T | undefined {
-    const text = localStorage.getItem(key)
+    const text = storage().getItem(key)
     if (!text) return undefined
     try {
       return (JSON.parse(text) as T | null) ?? undefined
@@ -18,22 +21,29 @@ export const jsonStorage = {
       return text as T
     }
   },
-  has: (key: string) => jsonStorage.get(key) !== undefined,
-  remove: (key: string) => localStorage.removeItem(key),
-}
+  has(key: string): boolean {
+    return this.get(key) !== undefined
+  },
+  remove: (key: string) => storage().removeItem(key),
+})
+
+/** Local storage of JSON values. A text is stored as it is, so a text that is JSON reads back as its value. */
+export const jsonStorage = jsonIn(() => localStorage)
+/** The same for what belongs to the session. */
+const sessionStore = jsonIn(sessionValues)
 
 /** A stored id; whatever else may stand there is none. */
-const storedId = (key: string): Id => {
-  const id = jsonStorage.get(key)
+const storedId = (key: string, storage = jsonStorage): Id => {
+  const id = storage.get(key)
   return /^\d+$/.test(String(id)) ? (id as Id) : 0
 }
 
 /** Who asks the service: the session tells before the user's record has come. */
-export const sessionUid = () => Number(storedId(STORAGE_UID))
+export const sessionUid = () => Number(storedId(STORAGE_UID, sessionStore))
 
 /** The records of a stored list. */
-function storedList<T>(key: string): T[] | undefined {
-  const list = jsonStorage.get(key)
+function storedList<T>(key: string, storage: typeof jsonStorage): T[] | undefined {
+  const list = storage.get(key)
   return Array.isArray(list) ? checkFields(list.filter(isRecord) as T[]) : undefined
 }
 
@@ -66,15 +76,15 @@ const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(searc
 
 /** The named values that the interface keeps in local storage. */
 export const savedSettings = {
-  setChatList: (list: Conversation[]) => jsonStorage.set('chatList', list),
-  getChatList: () => storedList<Conversation>('chatList'),
-  setConversationLastUpdateTime: (time: number) => jsonStorage.set('conversation_last_update_time_', time),
+  setChatList: (list: Conversation[]) => sessionStore.set('chatList', list),
+  getChatList: () => storedList<Conversation>('chatList', sessionStore),
+  setConversationLastUpdateTime: (time: number) => sessionStore.set('conversation_last_update_time_', time),
   getConversationLastUpdateTime() {
-    const time = jsonStorage.get('conversation_last_update_time_')
+    const time = sessionStore.get('conversation_last_update_time_')
     return typeof time === 'number' ? time : undefined
   },
   removeConversations() {
-    for (const key of ['chatList', 'conversation_last_update_time_']) jsonStorage.remove(key)
+    for (const key of ['chatList', 'conversation_last_update_time_']) sessionStore.remove(key)
   },
 
   getLastIslandId: () => storedId('last_island_id'),

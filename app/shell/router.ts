@@ -17,11 +17,11 @@ function leaveNowhere(): string {
   toast('该页面不存在，已回到发现页')
   return DISCOVER
 }
-const nowhere = { component: later, beforeEnter: leaveNowhere }
+const pageError = () => import('./web/PageError.vue')
+const nowhere = isDesktopClient ? { component: later, beforeEnter: leaveNowhere } : { component: pageError }
 
 /** In a browser the site has a home of its own at its root. */
 const HOME = isDesktopClient ? '/' : '/web/'
-const pageError = () => import('./web/PageError.vue')
 
 // Where a signed-in user starts is there at once; other views load when they are opened.
 const routes: RouteRecordRaw[] = [

@@ -2,6 +2,7 @@ import { bus } from '@/core/bus'
 import { STORAGE_TOKEN } from '@/core/constants'
 import type { PopupOpeners } from '@/core/openers'
 import { openPopup, PopupDismissed } from '@/core/popup'
+import { sessionValues } from '@/core/storage'
 import { store } from '@/core/store'
 import { toast } from '@/core/utils/feedback'
 
@@ -26,7 +27,7 @@ function awaitSession() {
 /** The popups with which a user signs in and proves a mobile number. */
 export const signInOpeners = {
   login: () =>
-    localStorage.getItem(STORAGE_TOKEN) && !store.state.user.user.uid
+    sessionValues().getItem(STORAGE_TOKEN) && !store.state.user.user.uid
       ? awaitSession()
       : openPopup(() => import('./PopupLogin.vue'), {}, { rejectOnDismiss: true, owner: 'nobody' }),
   manageMobileBinding: (options) =>

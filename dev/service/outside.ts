@@ -31,10 +31,6 @@ const FILES: Record<string, string> = {
   '/register/pc_oauth2.html': 'authorise.html',
   '/oauth2.0/authorize': 'authorise.html',
   '/openid/login': 'authorise.html',
-  // The pages of the web site to which they send the user back.
-  ...Object.fromEntries(
-    ['qqLogin', 'qqBind', 'biliLogin', 'steamBind'].map((page) => [`/thirdLogin/${page}`, 'returned.html']),
-  ),
 }
 
 const TYPES: Record<string, string> = {

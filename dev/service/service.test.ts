@@ -1,6 +1,7 @@
+import { get, type IncomingMessage } from 'node:http'
 import { connect, type MqttClient } from 'mqtt'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { defaultServiceSettings } from '../../contract/service-settings'
+import { defaultServiceSettings, siteOf } from '../../contract/service-settings'
 import { builtOutsideFiles } from '../run/web-voice'
 import type { Item } from './broker'
 import { createCaller, signForm } from './caller'
@@ -321,6 +322,14 @@ it('serves outside files that match the digests of the settings', () => {
     const { pathname } = new URL(url)
     expect(`${pathname} ${integrity}`).toBe(`${pathname} ${digestOf(pathname)}`)
   }
+})
+
+it('leads outside sign-ins that return to the bare domain on to the web site', async () => {
+  const path = '/thirdLogin/qqLogin?code=1%202&state=1'
+  const headers = { host: defaultServiceSettings.serviceDomain }
+  const answer = await new Promise<IncomingMessage>((done) => get(service.origin + path, { headers }, done))
+  answer.resume()
+  expect([answer.statusCode, answer.headers.location]).toEqual([302, siteOf(service.origin) + path])
 })
 
 it('refuses an address that two subjects define', () => {

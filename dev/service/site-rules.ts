@@ -5,6 +5,10 @@ import type { ServiceSettings } from '../../contract/service-settings'
 export interface SiteRule {
   /** A regular expression. */
   path: string
+  /** Where the rule is for another host of the service than the site's own. */
+  host?: string
+  /** What the address has in the place of the part that matches: the host leads on to it, with the same query. */
+  location?: string
   /** What the file's path has in the place of the part that matches. */
   file?: string
   headers: Record<string, string>
@@ -34,5 +38,12 @@ export function siteRules(settings: ServiceSettings): SiteRule[] {
     // Gadget pages look for these where the desktop client has them.
     { path: '^/emoji/', file: '/web/emoji/', headers: headersOf('') },
     { path: '^/(?:web|gadget|page-assets)/', headers: headersOf('') },
+    // QQ sends its users back to the bare domain; the page that waits for them is one of the site.
+    {
+      host: settings.serviceDomain,
+      path: '^/thirdLogin/',
+      location: `${settings.webHost.production}/thirdLogin/`,
+      headers: {},
+    },
   ]
 }

@@ -32,7 +32,8 @@ export const contentTypeOf = (file: string) => TEXT_TYPES[extname(file)] ?? type
 export function createSite(service: string, built = join(process.cwd(), 'dist')) {
   const { host } = new URL(siteOf(service))
   const rules = siteRules(settingsForService(service))
-  const isFor = ({ headers }: IncomingMessage) => headers.host === host
+  const isFor = ({ headers }: IncomingMessage) =>
+    headers.host === host || rules.some((rule) => rule.host && rule.host === headers.host)
 
   function fileAt(path: string): string | undefined {
     const folder = join(built, FOLDERS.find(([start]) => start.test(path))![1])
@@ -40,12 +41,16 @@ export function createSite(service: string, built = join(process.cwd(), 'dist'))
     return file.startsWith(folder + sep) && existsSync(file) && statSync(file).isFile() ? file : undefined
   }
 
-  function answer({ url = '/' }: IncomingMessage, response: ServerResponse): void {
-    const { pathname } = new URL(url, service)
+  function answer({ url = '/', headers }: IncomingMessage, response: ServerResponse): void {
+    const { pathname, search } = new URL(url, service)
     const elsewhere = ELSEWHERE.find(([page]) => page.test(pathname))
     if (elsewhere) return void response.writeHead(302, { location: pathname.replace(...elsewhere) }).end()
     const path = decodeURIComponent(pathname)
-    const rule = rules.find((one) => new RegExp(one.path).test(path))
+    const rule = rules.find((one) => (one.host ?? host) === headers.host && new RegExp(one.path).test(path))
+    if (rule?.location) {
+      const location = pathname.replace(new RegExp(rule.path), rule.location) + search
+      return void response.writeHead(302, { location }).end()
+    }
     const found = fileAt(rule?.file ? path.replace(new RegExp(rule.path), rule.file) : path)
     const file = found ?? fileAt('/error/404.html')
     if (!file) return void response.writeHead(404).end('The site has not been built')

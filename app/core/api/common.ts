@@ -1,6 +1,6 @@
-import { STORAGE_UID } from '../constants'
 /** Building blocks for the parameters and replies of the API functions. */
 
+import { sessionUid } from '../storage'
 import type { Id } from '../types'
 
 export type { Id }
@@ -34,4 +34,4 @@ export interface Page {
 
 /** Enough to find what the user has just written. */
 export const LOOK_SIZE = 50
-export const isOwn = ({ uid }: { uid?: Id }) => Number(uid) === Number(localStorage.getItem(STORAGE_UID))
+export const isOwn = ({ uid }: { uid?: Id }) => Number(uid) === sessionUid()

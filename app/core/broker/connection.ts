@@ -1,4 +1,3 @@
-import type { MqttClient } from 'mqtt'
 import { computed, ref } from 'vue'
 import { getMqttApplyToken, type MqttBrokerConfig } from '../api'
 import { bus } from '../bus'
@@ -7,8 +6,10 @@ import { IslandMsgCache } from '../message-cache'
 import { report } from '../report'
 import { store } from '../store'
 import type { OnlineState } from '../types'
+import { isDesktopClient } from '../utils/environment'
 import { gatherByFrame } from '../utils/frames'
 import { onMessageArrived$ } from './dispatch'
+import { awaitTurn, followTab, holdsConnection, leaveTurn, serveTabs, type BrokerClient } from './tabs'
 
 const MAX_TOPICS = 23
 const KEEP_ALIVE = 50
@@ -25,7 +26,7 @@ const LONGEST_SILENCE = KEEP_ALIVE * 1250
 /** A connection, or the attempt at one. It belongs to one user and is never used for another. */
 interface Connection {
   uid: number
-  client?: MqttClient
+  client?: BrokerClient
   /** When the broker was last heard. */
   heardAt?: number
 }
@@ -61,6 +62,8 @@ function beginLoss({ heardAt = -Infinity }: Connection) {
   lostAt = now - heardAt > LONGEST_SILENCE ? heardAt : now
   lossTimer = setTimeout(() => (isDisconnected.value = true), LOSS_SHOWS_AFTER)
 }
+/** Tabs tell each other of a loss at once. */
+const beginLossNow = () => beginLoss({ uid: 0, heardAt: performance.now() })
 function endLoss() {
   clearTimeout(lossTimer)
   lossTimer = undefined
@@ -79,6 +82,7 @@ export async function connectMqtt$(): Promise<void> {
   clearTimeout(reconnectTimer)
   const own: Connection = { uid }
   connection = own
+  if (!isDesktopClient && !holdsConnection(uid)) return follow(own)
   try {
     // Only the first attempt tells the user of a refusal.
     const options = hasGap ? { allowToastCode: [] } : {}
@@ -95,6 +99,7 @@ export function disconnectMqtt$(): void {
   clearTimeout(reconnectTimer)
   connection?.client?.end(true)
   connection = undefined
+  if (!isDesktopClient) leaveTurn()
   host = ''
   retryNumber = 0
   hasGap = false
@@ -115,6 +120,31 @@ function tryAgainLater(lost: Connection) {
   hasGap = true
   beginLoss(lost)
   reconnectTimer = setTimeout(connectMqtt$, retryInterval * 1000)
+}
+
+/** Hears the broker through another tab, until the connection is this one's. */
+function follow(own: Connection) {
+  const client = followTab(own.uid)
+  own.client = client
+  client.on('connect', () => resume(own))
+  client.on('close', () => {
+    hasGap = true
+    beginLossNow()
+  })
+  receive(own)
+  awaitTurn(own.uid, takeOver)
+}
+
+/** The connection is this tab's from now on. */
+function takeOver() {
+  if (isMqttConnected$()) {
+    // What is published until the broker has accepted this tab is missed.
+    hasGap = true
+    beginLossNow()
+  }
+  connection?.client?.end(true)
+  connection = undefined
+  void connectMqtt$()
 }
 
 /** The endpoint in use or, once it has failed too often, the one after it. */
@@ -139,9 +169,9 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
 
   const { path, accessKey, instanceId } = settings.broker
   const address = addressOf(host)
-  const clientId = `${config.groupId}@@@pc_${own.uid}`
+  const clientId = `${config.groupId}@@@${isDesktopClient ? 'pc' : 'web'}_${own.uid}`
   const startTime = Date.now()
-  const client = connect(address, {
+  const mqttClient = connect(address, {
     port: config.port,
     path,
     clientId,
@@ -152,6 +182,7 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
     // A token may be good for one connection only, so each attempt starts from fresh settings.
     reconnectPeriod: 0,
   })
+  const client = isDesktopClient ? (mqttClient as BrokerClient) : serveTabs(own.uid, mqttClient)
   own.client = client
 
   const reportEvent = (type: string, error?: unknown) =>
@@ -166,23 +197,11 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
 
   client.on('connect', () => {
     retryNumber = 0
-    endLoss()
     reportEvent('connectSuccess')
-    subscribe(own, [...topics], (refused) => {
-      closeGap()
-      // What is published under the others until somebody asks for them again is missed.
-      hasGap = refused > 0
-    })
-    setTimeout(() => {
-      if (connection === own) void store.dispatch('UPDATE_USER_ONLINE_STATE', { setDefaultState: true })
-    }, ONLINE_STATE_DELAY)
+    resume(own)
   })
-  const gather = gatherByFrame()
-  const gatherOwn = (work: () => void) => gather(() => connection === own && work())
-  client.on('message', (topic, payload) => {
-    if (connection === own) onMessageArrived$(topic, payload, gatherOwn)
-  })
-  client.on('packetreceive', () => (own.heardAt = performance.now()))
+  receive(own)
+  mqttClient.on('packetreceive', () => (own.heardAt = performance.now()))
   client.on('error', (error) => {
     reportEvent('connectFail', error)
     tryAgainLater(own)
@@ -190,6 +209,27 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
   client.on('close', () => {
     reportEvent('lostConnect')
     tryAgainLater(own)
+  })
+}
+
+/** The broker can be heard: asks it for every topic again. */
+function resume(own: Connection) {
+  endLoss()
+  subscribe(own, [...topics], (refused) => {
+    closeGap()
+    // What is published under the others until somebody asks for them again is missed.
+    hasGap = refused > 0
+  })
+  setTimeout(() => {
+    if (connection === own) void store.dispatch('UPDATE_USER_ONLINE_STATE', { setDefaultState: true })
+  }, ONLINE_STATE_DELAY)
+}
+
+function receive(own: Connection) {
+  const gather = gatherByFrame()
+  const gatherOwn = (work: () => void) => gather(() => connection === own && work())
+  own.client!.on('message', (topic, payload) => {
+    if (connection === own) onMessageArrived$(topic, payload, gatherOwn)
   })
 }
 

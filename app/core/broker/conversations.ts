@@ -72,10 +72,12 @@ export function newChatMessageArrived$(message?: ChatMessage): void {
   const { conversationId = 0 } = message
   const { chatList, conversation: known, index } = getChatListAndConversation$(conversationId)
   const isOpen = conversationId === chat$.currentConversationId
+  // Another tab may have counted it already.
+  const isNew = !isOwn && known?.latestMessageId !== message.id
   const conversation: Conversation = {
     ...known,
     conversationId,
-    countUnread: isOpen ? 0 : (known?.countUnread || 0) + (isOwn ? 0 : 1),
+    countUnread: isOpen ? 0 : (known?.countUnread || 0) + (isNew ? 1 : 0),
     ...otherPerson(message, isOwn),
     lastUpdateTime: message.createTime,
     latestMessageId: message.id,

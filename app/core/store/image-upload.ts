@@ -1,6 +1,7 @@
 import { editResourceImg, RESOURCE_TYPE } from '../api'
 import { STORAGE_UID } from '../constants'
 import { openers } from '../openers'
+import { sessionValues } from '../storage'
 import type { StoreModule } from './frame'
 
 /** The most pictures that one selection may queue. */
@@ -76,7 +77,7 @@ export const imageUpload: StoreModule<ImageUploadState, ImageUploadMutations, Im
       const next = state.fileList.find(({ status }) => status === UPLOAD_STATUS.waiting)
       if (!next) return
       const { id, file, islandId } = next
-      const uid = localStorage.getItem(STORAGE_UID)
+      const uid = sessionValues().getItem(STORAGE_UID)
       commit('UPDATE_UPLOAD', { id, status: UPLOAD_STATUS.uploading })
       try {
         const { ossUpload, OSS_BUCKET_TYPE } = await import('../utils/upload')
@@ -87,7 +88,7 @@ export const imageUpload: StoreModule<ImageUploadState, ImageUploadMutations, Im
           useMd5Name: false,
           progress: ({ percent }) => commit('UPDATE_UPLOAD', { id, percent }),
         })
-        if (uid !== localStorage.getItem(STORAGE_UID)) throw new Error('somebody else has signed in')
+        if (uid !== sessionValues().getItem(STORAGE_UID)) throw new Error('somebody else has signed in')
         await editResourceImg({ fileName: file.webkitRelativePath || file.name, fileUrl: url, islandId })
         commit('UPDATE_UPLOAD', { id, status: UPLOAD_STATUS.success, url })
       } catch (error) {

@@ -3,7 +3,7 @@ import { STORAGE_TOKEN } from '../constants'
 import { apiClient } from '../http'
 import { authPermission, type PermissionValue } from '../permission'
 import type { Replies } from '../replies'
-import { savedSettings } from '../storage'
+import { savedSettings, sessionValues } from '../storage'
 import type {
   Channel,
   ChannelGroup,
@@ -110,7 +110,7 @@ const pointsTurn = turns()
 const socialCardTurn = turns()
 
 /** The client starts where its user left it; nobody else's places are kept. */
-const isSignedIn = () => Boolean(localStorage.getItem(STORAGE_TOKEN))
+const isSignedIn = () => Boolean(sessionValues().getItem(STORAGE_TOKEN))
 
 const parseIds = (list: string) => (JSON.parse(list || '[]') as (number | string)[]).map(Number)
 

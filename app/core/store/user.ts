@@ -19,7 +19,7 @@ import {
   type GUIDE_TYPE,
 } from '../constants'
 import { openers } from '../openers'
-import { savedSettings } from '../storage'
+import { savedSettings, sessionValues } from '../storage'
 import type { OnlineState, SignedInUser, UserExtInfo, WebAuthUser } from '../types'
 import { getAuditAvatarUrl, getAuditNickName, getAuditValueByUidByStr } from '../utils/audit'
 import { isObject } from '../utils/values'
@@ -89,8 +89,8 @@ const signedOutUser = (): SignedInUser => ({ uid: 0, nickName: '未登录', avat
 const emptySession = () => ({ token: '', openId: '', uid: '' as const })
 
 const storedSession = () => ({
-  uid: localStorage.getItem(STORAGE_UID) ?? '',
-  token: localStorage.getItem(STORAGE_TOKEN) ?? '',
+  uid: sessionValues().getItem(STORAGE_UID) ?? '',
+  token: sessionValues().getItem(STORAGE_TOKEN) ?? '',
 })
 
 const sessionOf = ({ user, token = '', extInfo }: WebAuthUser) => ({
@@ -203,8 +203,8 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
         savedSettings.setChatList([])
         savedSettings.setConversationLastUpdateTime(0)
       }
-      localStorage.setItem(STORAGE_UID, String(account.uid))
-      localStorage.setItem(STORAGE_TOKEN, token)
+      sessionValues().setItem(STORAGE_UID, String(account.uid))
+      sessionValues().setItem(STORAGE_TOKEN, token)
       await dispatch('UPDATE_USER_INFO_BY_TOKEN')
     },
 
@@ -239,8 +239,8 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       const session = sessionOf(webAuthUser)
       const { uid, token, extInfo } = session
       commit('SET_USER', session)
-      localStorage.setItem(STORAGE_UID, String(uid))
-      localStorage.setItem(STORAGE_TOKEN, token)
+      sessionValues().setItem(STORAGE_UID, String(uid))
+      sessionValues().setItem(STORAGE_TOKEN, token)
       localStorage.setItem('user', JSON.stringify({ ...webAuthUser.user, mobile: undefined }))
       localStorage.setItem('ext_info', JSON.stringify(extInfo ?? {}))
 
@@ -265,7 +265,8 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
     async LOGOUT({ commit, dispatch }, { clearIslandInviteCode = false } = {}) {
       await dispatch('QUIT_VOICE_CHANNEL')
       commit('CLEAR_USER')
-      for (const key of [STORAGE_TOKEN, STORAGE_UID, 'user']) localStorage.removeItem(key)
+      for (const key of [STORAGE_TOKEN, STORAGE_UID]) sessionValues().removeItem(key)
+      localStorage.removeItem('user')
       // A stored session would be waited for. Closing the popup without signing in is no failure.
       openers.login().catch(() => {})
       savedSettings.removeLastIslandId()

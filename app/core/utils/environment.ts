@@ -1,12 +1,13 @@
-import { IS_TEST } from '../constants'
+import { IS_TEST, WEB_DEV_CONFIG_DATA_KEY } from '../constants'
 
 /**
  * Whether this is the desktop client and not the one in a browser. Each is built from the same sources and goes without
  * what stands behind the other one's value.
  */
 export const isDesktopClient = import.meta.env.MODE !== 'web'
-/** Several users in one browser exist only in a browser build. */
-export const isMultiUserMode = false
+/** Whether each tab has a user of its own, which testers can switch on in a browser; fixed when the page loads. */
+export const isMultiUserMode =
+  !isDesktopClient && localStorage.getItem(WEB_DEV_CONFIG_DATA_KEY.IS_MULTI_USER_MODE) === 'true'
 
 const nothing = () => {}
 

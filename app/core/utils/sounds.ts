@@ -1,5 +1,5 @@
 import { SOUND_EFFECT_TYPE, STORAGE_PLAY_ANIMATE_AUDIO, STORAGE_UID } from '../constants'
-import { jsonStorage } from '../storage'
+import { jsonStorage, sessionValues } from '../storage'
 
 export type SoundSwitch = keyof typeof SOUND_EFFECT_TYPE
 export type SoundEffect = Lowercase<SoundSwitch>
@@ -50,7 +50,7 @@ export function playAnimateAudio(name: SoundEffect): void {
 }
 
 function storageKey(): string | undefined {
-  const uid = localStorage.getItem(STORAGE_UID)
+  const uid = sessionValues().getItem(STORAGE_UID)
   return uid ? `${STORAGE_PLAY_ANIMATE_AUDIO}_${uid}` : undefined
 }
 

@@ -1,9 +1,13 @@
 import { getIslandInfo, type getIslandInfoByGNo } from '@/core/api'
+import { settings, STORAGE_TOKEN, STORAGE_UID } from '@/core/constants'
 import { navigation } from '@/core/navigation'
 import { openers, type IslandCardOptions } from '@/core/openers'
 import { getBrowserKind, reportPixel } from '@/core/report'
+import { sessionValues } from '@/core/storage'
 import type { Island } from '@/core/types'
+import { isDesktopClient, page } from '@/core/utils/environment'
 import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
+import { openDesktopClientPopup } from '@/core/utils/links'
 
 export type IslandReply = Awaited<ReturnType<typeof getIslandInfoByGNo>>
 
@@ -45,5 +49,22 @@ export const introduce = (options: Omit<IslandCardOptions, 'showKivoLogo' | 'clo
     showKivoLogo: true,
     closeCallBack: () => void navigation.replace(DISCOVER),
   })
+
+const hasSession = () =>
+  Boolean(sessionValues().getItem(STORAGE_UID) && sessionValues().getItem(STORAGE_TOKEN))
+
+/** Lets an installed desktop client take over from the browser; this page goes on all the same. */
+export function offerToClient(link: string): void {
+  if (!isDesktopClient && hasSession()) void openDesktopClientPopup(link)
+}
+
+/** Whether the link was opened on a phone, which has pages of its own for what is shared. */
+export const isOnPhone = () => !isDesktopClient && page.infos().isMobile
+
+/** Puts a phone's page in the place of this one, which goes on loading until then. */
+export function leaveForPhone(name: string, query: string): Promise<never> {
+  location.replace(`${settings.phonePagesHost}kivo/${name}?${query}`)
+  return new Promise(() => {})
+}
 
 export const findIsland = (islandId: number | string) => getIslandInfo({ islandId })

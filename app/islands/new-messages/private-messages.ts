@@ -11,6 +11,7 @@ import { latest } from '@/core/requests'
 import { jsonStorage, savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
+import { isDesktopClient } from '@/core/utils/environment'
 import { notifyMsg } from '@/core/utils/feedback'
 import { useRouteIds } from '@/core/route-ids'
 
@@ -61,7 +62,8 @@ export function usePrivateMessages() {
   function receive(message: ChatMessage) {
     if (message.isSelf) return
     if (!isChat.value) showDot()
-    if (store.state.common.isFocus || !(Number(jsonStorage.get(LOCAL_APP_MESSAGE_SWITCH)) > 0)) return
+    if (!isDesktopClient || store.state.common.isFocus) return
+    if (!(Number(jsonStorage.get(LOCAL_APP_MESSAGE_SWITCH)) > 0)) return
     host.send('EVENT_NEW_MESSAGE')
     if (isChat.value) return
     notifyMsg({

@@ -7,6 +7,7 @@ import { navigation } from '@/core/navigation'
 import { openers, type IslandCardOptions } from '@/core/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 import { showLoading, toast } from '@/core/utils/feedback'
 import { getIslandDefaultVisitChannelId } from '@/core/utils/islands'
 
@@ -46,10 +47,12 @@ export function useJoining(options: IslandCardOptions, leave: () => void) {
   /** Whether the user signs in to look around. */
   let isVisiting = false
 
-  /** Guests see no island before they have signed in. */
+  /** On the desktop guests see no island before they have signed in. */
   function preview() {
-    isVisiting = true
-    if (!store.state.user.user.uid) return void openers.login().catch(() => (isVisiting = false))
+    if (isDesktopClient && !store.state.user.user.uid) {
+      isVisiting = true
+      return void openers.login().catch(() => (isVisiting = false))
+    }
     navigation.push(`${target}?preview=1`).catch(() => {})
     leave()
   }

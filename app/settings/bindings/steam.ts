@@ -1,4 +1,6 @@
 import { bindSteam, getUserInfoByToken } from '@/core/api'
+import { askOutside } from '@/core/outside-accounts/browser-window'
+import { OUTSIDE_PAGES } from '@/core/outside-accounts/pages'
 import { openPopup } from '@/core/popup'
 import { store } from '@/core/store'
 
@@ -22,7 +24,17 @@ async function bind(answer: Record<string, string>): Promise<boolean> {
     () => true,
     () => false,
   )
+  return showOutcome(success)
+}
+
+async function showOutcome(success: boolean): Promise<boolean> {
   void openPopup(() => import('./SteamBindResult.vue'), { success })
   if (success) await refreshSteamId().catch(() => {})
   return success
+}
+
+/** In a browser the page to which Steam returns has bound the account already. */
+export async function bindSteamByWindow(): Promise<boolean> {
+  const { type } = await askOutside(OUTSIDE_PAGES.steamBinding)
+  return showOutcome(type === 'STEAM_BIND_SUCCESS')
 }

@@ -10,11 +10,13 @@ import {
 import { FILE_DOWNLOAD_TYPE } from '@contract/host-codes'
 import { IS_TEST, SHARE_TYPE, STORAGE_TOKEN, THEME_LIST } from '@/core/constants'
 import { host } from '@/core/host'
-import { DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { OWN_CLIENT_TYPE } from '@/core/http'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
 import { useRequest } from '@/core/requests'
+import { sessionValues } from '@/core/storage'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import { addressOf } from '@/core/utils/files'
 import { getTheme } from '@/core/utils/images'
@@ -146,8 +148,8 @@ const handlersFor = (frame: GadgetFrame): Handlers => ({
   'kivo.getSystemInfo': () =>
     done({
       version: host.appVersion,
-      system: 'PC',
-      clientType: DESKTOP_CLIENT_TYPE,
+      system: isDesktopClient ? 'PC' : 'WEB',
+      clientType: OWN_CLIENT_TYPE,
       clientEnvironmen: IS_TEST ? 1 : 0,
       safeAreaTop: 0,
       safeAreaBottom: 0,
@@ -156,7 +158,7 @@ const handlersFor = (frame: GadgetFrame): Handlers => ({
   'kivo.getLoginedUserInfo': () =>
     done({
       accountInfo: { uid: store.state.user.user.uid },
-      tokenInfo: { token: localStorage.getItem(STORAGE_TOKEN) ?? '' },
+      tokenInfo: { token: sessionValues().getItem(STORAGE_TOKEN) ?? '' },
     }),
   // What the user chooses here is stored already.
   'kivo.uploadFile': () => refused(),

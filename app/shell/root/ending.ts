@@ -4,6 +4,7 @@ import { useListener } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { report } from '@/core/report'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 
 /** Tells the service and the collector when the client ends. The host lets the page finish that before it quits. */
 export function useEnding(): void {
@@ -23,7 +24,12 @@ export function useEnding(): void {
     await reported
   }
 
-  useListener('beforeunload', () => void end())
+  if (isDesktopClient) useListener('beforeunload', () => void end())
+  else {
+    // A browser also announces an end where the page stays: for a download, or a link to another program.
+    useListener('pagehide', () => void end())
+    useListener('pageshow', ({ persisted }) => persisted && location.reload())
+  }
   useHostMessage('EVENT_QUIT_APP', async () => {
     await end()
     host.send('EVENT_QUIT_APP')

@@ -1,6 +1,8 @@
 import { host, useHostMessage } from '@/core/host'
+import { useListener } from '@/core/lifetime'
 import { report } from '@/core/report'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 import { showModal, toast } from '@/core/utils/feedback'
 import { openAppLink } from '@/core/utils/links'
 
@@ -28,8 +30,18 @@ async function handleIdleNotify({ isIdle }: { isIdle: boolean }): Promise<void> 
   if (!confirm) await store.dispatch('JOIN_VOICE_CHANNEL', { channelId })
 }
 
-/** Follows what the host process tells of the window, its settings, downloads and app links. */
+/**
+ * Follows what the host process tells of the window, its settings, downloads and app links. In a browser the page knows
+ * of its window itself.
+ */
 export function useHostEvents(): void {
+  // The window may have got the focus before anybody here listened.
+  store.commit('UPDATE_IS_FOCUS', document.hasFocus())
+  if (!isDesktopClient) {
+    useListener('focus', () => store.commit('UPDATE_IS_FOCUS', true))
+    useListener('blur', () => store.commit('UPDATE_IS_FOCUS', false))
+    return
+  }
   useHostMessage('EVENT_UPDATE_USER_INIT_DATA', (settings) => store.commit('UPDATE_USER_INIT_DATA', settings))
   useHostMessage('EVENT_UPDATE_USER_INIT_DATA_ERROR', () =>
     toast({ message: '设置保存失败，请检查磁盘空间', type: 'error' }),
@@ -37,8 +49,6 @@ export function useHostEvents(): void {
   useHostMessage('EVENT_REGISTER_SHORTCUT', (result) =>
     store.commit('UPDATE_REGISTER_SHORTCUT_RESULT', result),
   )
-  // The window may have got the focus before anybody here listened.
-  store.commit('UPDATE_IS_FOCUS', document.hasFocus())
   useHostMessage('EVENT_BROWSER_WINDOW_FOCUS', () => store.commit('UPDATE_IS_FOCUS', true))
   useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
   useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', async ({ dbType, progressKey, path = '' }) => {

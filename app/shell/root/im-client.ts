@@ -2,7 +2,7 @@ import { onWatcherCleanup, watch } from 'vue'
 import { getImConfig } from '@/core/api'
 import { bus } from '@/core/bus'
 import { settings } from '@/core/constants'
-import { DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { OWN_CLIENT_TYPE } from '@/core/http'
 import { loadOutsideScript } from '@/core/outside-scripts'
 import { store } from '@/core/store'
 import { firstViewShown } from './first-view'
@@ -89,7 +89,7 @@ export function useKivoIm(): void {
         const { host, token } = await getImConfig()
         if (isOver) return
         imClient = createClient()
-        imClient.connect(host, token, DESKTOP_CLIENT_TYPE)
+        imClient.connect(host, token, OWN_CLIENT_TYPE)
       } catch (error) {
         console.warn('the instant-messaging client does not run', error)
       }

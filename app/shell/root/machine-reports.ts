@@ -3,6 +3,7 @@ import { host, useHostMessage } from '@/core/host'
 import { useTimers } from '@/core/lifetime'
 import { report, typedReports } from '@/core/report'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 import { firstViewShown } from './first-view'
 import { noteFailedVersion } from './updates'
 
@@ -37,6 +38,8 @@ async function reportStorage(): Promise<void> {
 
 /** Reports what the machine is, what the client uses of it and how updates went. */
 export function useMachineReports(): void {
+  void firstViewShown.then(reportStorage)
+  if (!isDesktopClient) return
   const { after } = useTimers()
   const pcUsageInfo: Partial<UsageSample> = {}
 
@@ -55,5 +58,4 @@ export function useMachineReports(): void {
   useHostMessage('EVENT_REPORT_UPGRADE_LOGS', handleReportUpgradeLogs)
   void reportHardware()
   after(HARDWARE_DELAY, () => host.send('EVENT_GET_SYSTEM_INFO', 'hardwareInfo'))
-  void firstViewShown.then(reportStorage)
 }

@@ -14,6 +14,7 @@ import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { UserBrief, VoiceMember } from '@/core/types'
 import { getAuditAvatarUrl, getAuditNickName } from '@/core/utils/audit'
+import { isDesktopClient } from '@/core/utils/environment'
 import { orderIslands, sortChannelList } from '@/core/utils/island-data'
 
 /** How many members of a channel the overlay gets at first. */
@@ -46,11 +47,13 @@ async function firstMembers(channelId: number): Promise<OverlayVoiceUser[]> {
 }
 
 export async function sendInitVoiceUser(channelId: number): Promise<void> {
+  if (!isDesktopClient) return
   addVoiceUsers(await firstMembers(channelId), channelId)
 }
 
 /** Tells that the user is not in this voice channel. */
 export async function sendNotInChannel({ islandId, channelId }: { islandId: number; channelId: number }) {
+  if (!isDesktopClient) return
   const [{ island }, { channel }] = await Promise.all([
     getIsland({ islandId }),
     getChannelDetail({ channelId }),

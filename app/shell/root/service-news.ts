@@ -1,8 +1,9 @@
 import { checkUpgrade, getClientConfigs } from '@/core/api'
 import { settings, WEB_HOST } from '@/core/constants'
-import { clientVersion, DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { clientVersion, OWN_CLIENT_TYPE } from '@/core/http'
 import { loadOutsideScript } from '@/core/outside-scripts'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 import { showModal, toast } from '@/core/utils/feedback'
 import { dealOtherLink } from '@/core/utils/links'
 import { firstViewShown } from './first-view'
@@ -22,7 +23,7 @@ async function fetchUpgradeInfo(): Promise<void> {
 }
 
 async function fetchClientConfigs(): Promise<void> {
-  const config = await getClientConfigs({ clientType: DESKTOP_CLIENT_TYPE, clientVersion })
+  const config = await getClientConfigs({ clientType: OWN_CLIENT_TYPE, clientVersion })
   if (config) store.commit('UPDATE_CLIENT_CONFIG', config)
 }
 
@@ -30,6 +31,6 @@ async function fetchClientConfigs(): Promise<void> {
 export async function askService(): Promise<void> {
   fetchClientConfigs().catch(console.warn)
   await firstViewShown
-  fetchUpgradeInfo().catch(console.warn)
+  if (isDesktopClient) fetchUpgradeInfo().catch(console.warn)
   loadOutsideScript(settings.outsideFiles.riskControl).catch(console.warn)
 }

@@ -1,13 +1,13 @@
 import { getClientConfigs } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ApiError, clientVersion, DESKTOP_CLIENT_TYPE, httpHooks } from '@/core/http'
+import { ApiError, clientVersion, OWN_CLIENT_TYPE, httpHooks } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
 
 const ASK_AGAIN_MS = 5000
 
 /** Whether the service says anything at all, if only a refusal. */
 const answers = () =>
-  getClientConfigs({ clientType: DESKTOP_CLIENT_TYPE, clientVersion }).then(
+  getClientConfigs({ clientType: OWN_CLIENT_TYPE, clientVersion }).then(
     () => true,
     (error: unknown) => !(error instanceof ApiError),
   )

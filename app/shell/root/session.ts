@@ -3,12 +3,14 @@ import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
 import { STORAGE_TOKEN, WEB_HOST } from '@/core/constants'
 import { host } from '@/core/host'
-import { DESKTOP_CLIENT_TYPE } from '@/core/http'
+import { OWN_CLIENT_TYPE } from '@/core/http'
 import { useListener, useTimers } from '@/core/lifetime'
 import { navigation } from '@/core/navigation'
 import { openers } from '@/core/openers'
+import { sessionUid, sessionValues } from '@/core/storage'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
+import { isTalkingElsewhere, useVoicePlace } from '@/core/voice-tab'
 import { lastPath } from '../last-path'
 import { firstIslandShown, firstViewShown } from './first-view'
 
@@ -22,7 +24,7 @@ const HAND_OVER_TIME = 1000
 function writePCUserToken(): void {
   const { uid, token } = store.state.user.storage
   const frame = document.createElement('iframe')
-  frame.src = `${WEB_HOST}/writein/tk.html#token=${token}&uid=${uid}&clientType=${DESKTOP_CLIENT_TYPE}`
+  frame.src = `${WEB_HOST}/writein/tk.html#token=${token}&uid=${uid}&clientType=${OWN_CLIENT_TYPE}`
   frame.style.cssText = 'position: fixed; left: -9999px; visibility: hidden'
   document.body.append(frame)
   setTimeout(() => frame.remove(), HAND_OVER_TIME)
@@ -31,6 +33,13 @@ function writePCUserToken(): void {
 /** Opens the client where the user left it; the web version opens at the address of the visitor's link. */
 export function openFirstView(): void {
   if (isDesktopClient) void navigation.push(lastPath())
+}
+
+/** All tabs have the user who has signed in last, or nobody. */
+function followOtherTabs({ key, storageArea }: StorageEvent): void {
+  if (key !== STORAGE_TOKEN || storageArea !== sessionValues()) return
+  const uid = sessionValues().getItem(STORAGE_TOKEN) ? sessionUid() : 0
+  if (uid !== store.state.user.user.uid) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
 }
 
 /** Takes the stored session up and follows the signed-in user from then on. */
@@ -52,8 +61,8 @@ export function useSession(): void {
     await firstViewShown
     if (!store.state.user.user.uid) return
     // The voice engine keeps the page busy while it starts.
-    void store.dispatch('INIT_VOICE_CHANNEL')
-    writePCUserToken()
+    if (isDesktopClient || !(await isTalkingElsewhere())) void store.dispatch('INIT_VOICE_CHANNEL')
+    if (isDesktopClient) writePCUserToken()
   })
   useBus('SUB_TOPIC', broker.subscribeTopic$)
   useBus('UNSUB_TOPIC', broker.unsubscribeTopic$)
@@ -68,7 +77,7 @@ export function useSession(): void {
       } else {
         broker.disconnectMqtt$()
       }
-      after(TELL_HOST_AFTER, () => host.send('EVENT_USER_LOGIN', uid))
+      if (isDesktopClient) after(TELL_HOST_AFTER, () => host.send('EVENT_USER_LOGIN', uid))
     },
   )
 
@@ -78,7 +87,12 @@ export function useSession(): void {
     bus.$emit('NEWWORK_ONLINE')
   })
 
-  if (localStorage.getItem(STORAGE_TOKEN)) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+  if (sessionValues().getItem(STORAGE_TOKEN)) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
   // The first view is going to ask for a sign-in: the popup loads beside it.
-  else void import('@/sign-in/PopupLogin.vue')
+  else if (isDesktopClient) void import('@/sign-in/PopupLogin.vue')
+
+  if (!isDesktopClient) {
+    useListener('storage', followOtherTabs)
+    useVoicePlace()
+  }
 }

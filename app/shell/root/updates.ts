@@ -13,6 +13,7 @@ import { host, useHostMessage } from '@/core/host'
 import { clientVersion } from '@/core/http'
 import { useTimers } from '@/core/lifetime'
 import { openers } from '@/core/openers'
+import { sessionValues } from '@/core/storage'
 import { store } from '@/core/store'
 import { compareVersion } from '@/core/utils/values'
 
@@ -73,7 +74,7 @@ export function createUpdates() {
   async function checkDevVersion(manifest: UpdateManifest, isStart: boolean): Promise<void> {
     const request = { ...manifest, isUpgradeToTestVersion: true }
     const { devVersion = 0 } = manifest
-    const isSignedIn = store.state.user.user.uid || Number(localStorage.getItem(STORAGE_UID))
+    const isSignedIn = store.state.user.user.uid || Number(sessionValues().getItem(STORAGE_UID))
     if (!isSwitchedOn('canUpgradeTestVersion') || !isSignedIn || devVersion <= DEV_VERSION) return
     if (localStorage.getItem(OFFERED_TEST_VERSION) === versionText(request)) return
     const { hasRole, isMember } = await checkIdentityRole(TESTER_ROLE)

@@ -3,6 +3,7 @@ import { useBus } from '@/core/bus'
 import { authPermission, CONNECT, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
 import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import { getVoiceController } from '@/core/voice-controller'
 import { tellRemoval } from '@/voice/panel/own-voice'
@@ -32,7 +33,8 @@ function changeMicQueue({ micSortStatus }: VoiceItem) {
 /** The service has ended the user's stay, if the notice doesn't tell of an earlier one in the same channel. */
 async function followEnd({ channelId, fromKick, mutex }: VoiceItem) {
   const wasHere = isInChannel(channelId)
-  if (mutex) toast('已在另一客户端连接语音，连接已断开')
+  // In a browser another tab may be the other client.
+  if (mutex && (isDesktopClient || wasHere)) toast('已在另一客户端连接语音，连接已断开')
   if (store.state.voice.voiceState) await store.dispatch('LOCAL_QUIT_VOICE_CHANNEL', { channelId })
   if (wasHere && !isInChannel(channelId) && fromKick && !mutex) tellRemoval()
 }

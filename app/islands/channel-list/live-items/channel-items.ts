@@ -6,6 +6,7 @@ import { navigation } from '@/core/navigation'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { ChannelMessage, ItemHandlers } from '@/core/types'
+import { isDesktopClient } from '@/core/utils/environment'
 import { quitVoice } from '@/islands/channel/quit-voice'
 import { changedFields } from '@/islands/channel/use-channel-items'
 import type { Column } from '../column'
@@ -74,7 +75,8 @@ export function useChannelItems(
     if (channel.id !== route.channelId && !isRepeated) {
       channel.countUnreadMessage = (channel.countUnreadMessage ?? 0) + 1
     }
-    if (!store.state.common.isFocus && isHere(message.islandId)) void tellOfMessage(message, channel)
+    if (!isDesktopClient || store.state.common.isFocus) return
+    if (isHere(message.islandId)) void tellOfMessage(message, channel)
   }
 
   /** Whoever writes in a channel has read it. The message may have gone out late, or from another client. */
