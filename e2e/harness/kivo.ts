@@ -37,6 +37,8 @@ export const CAUSED = new RegExp(
   [
     '开发服务按要求拒绝了这次请求',
     'net::ERR_(?:INTERNET_DISCONNECTED|EMPTY_RESPONSE|CONTENT_LENGTH_MISMATCH|CONNECTION_\\w+|SOCKET_NOT_CONNECTED)',
+    // A gateway that gives up.
+    'status of 504',
     '^Executing inline event handler violates',
   ].join('|'),
 )

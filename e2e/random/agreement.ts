@@ -3,8 +3,14 @@ import type { Channel, ChannelGroup, ChannelSortConfig } from '@/core/types'
 import { buildGroups, isGadget, isListed } from '@/islands/channel-list/groups'
 import type { Person } from './people'
 
+/** A place with the lists beside it. */
+export interface View {
+  messages: string[]
+  [list: string]: unknown
+}
+
 /** What a client shows of the place that its address names, with the lists beside it. */
-export const shownIn = (page: Page): Promise<object> =>
+export const shownIn = (page: Page): Promise<View> =>
   page.evaluate(() => {
     const all = (selector: string, place: ParentNode = document) => [
       ...place.querySelectorAll<HTMLElement>(selector),
@@ -49,7 +55,7 @@ interface Listed {
 const plain = (text: string) => text.replace(/\p{Extended_Pictographic}\ufe0f?/gu, '').trim()
 
 /** The same as the service has it. */
-export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): Promise<object> {
+export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): Promise<View> {
   const [, , place = '', open = ''] = (await client.page.evaluate(() => location.hash)).split('/')
   const list = async (path: string, fields = {}) => (await ask<{ list: Listed[] }>(path, fields)).data.list
 

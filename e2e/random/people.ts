@@ -3,14 +3,17 @@ import { expect } from 'vitest'
 import type { createCaller } from '../../dev/service/caller'
 import type { Client } from '../harness'
 
-/** Somebody at a client, and what the client said of each thing that must not be done twice: done, or not. */
+/** What a client said of something that must not be done twice. */
+export type Told = 'done' | 'not done' | 'unknown'
+
+/** Somebody at a client, and what that said of each payment and comment. */
 export interface Person {
   uid: number
   nickName: string
   client: Client
   ask: ReturnType<typeof createCaller>
   written: string[]
-  told: Record<'gifts' | 'points' | 'comments', boolean[]>
+  told: Record<'gifts' | 'points' | 'comments', Told[]>
 }
 
 export interface Place {
@@ -32,7 +35,10 @@ export interface Scene {
 }
 
 export const THIRSTY = '谁来请我喝水'
-const PATIENCE = { timeout: 2000 }
+/** What is paid at a time: a flower in hundredths of a bell, and points. */
+export const FLOWER = 100
+export const POINTS = 10
+const PATIENCE = { timeout: 5000 }
 
 export const go = (page: Page, path: string): Promise<void> =>
   page.evaluate((path) => void (location.hash = path), path)
@@ -40,16 +46,35 @@ export const go = (page: Page, path: string): Promise<void> =>
 const input = (place: Page | Locator) =>
   place.getByRole('textbox', { name: '说点什么' }).filter({ visible: true }).first()
 
-/** Waits until a payment has ended. Its dialog closes when it is done, else its button can be pressed again. */
-async function isDone(dialog: Locator, button: Locator): Promise<boolean> {
-  const state = async () => {
-    const look = await button.getAttribute('class', { timeout: 500 }).catch(() => undefined)
-    if (look === undefined) return (await dialog.count()) ? 'moving' : 'done'
-    return look?.includes('loading') ? 'busy' : 'ready'
-  }
-  await expect.poll(state).toMatch(/done|ready/)
-  return (await state()) === 'done'
+/** Presses a button, waits until that has ended, and gives what the client said of it. */
+async function outcomeOf(
+  page: Page,
+  press: () => Promise<void>,
+  ended: () => Promise<boolean>,
+): Promise<Told> {
+  type Listener = typeof globalThis & { toasts: string[] }
+  await page.evaluate(() => void (globalThis as Listener).toasts.splice(0))
+  await press()
+  if (await ended()) return 'done'
+  const toasts = await page.evaluate(() => (globalThis as Listener).toasts)
+  return toasts.some((text) => text.includes('无法确认是否成功')) ? 'unknown' : 'not done'
 }
+
+/** The dialog of a payment closes when that is done, else its button can be pressed again. */
+const pay = (page: Page, dialog: Locator, button: Locator) =>
+  outcomeOf(
+    page,
+    () => button.click(),
+    async () => {
+      const state = async () => {
+        const look = await button.getAttribute('class', { timeout: 500 }).catch(() => undefined)
+        if (look === undefined) return (await dialog.count()) ? 'moving' : 'done'
+        return look?.includes('loading') ? 'busy' : 'ready'
+      }
+      await expect.poll(state).toMatch(/done|ready/)
+      return (await state()) === 'done'
+    },
+  )
 
 /** Everything that people do at a client. What can't be reached while the service is in trouble is left. */
 export const acts: Record<string, (scene: Scene) => Promise<void>> = {
@@ -81,9 +106,7 @@ export const acts: Record<string, (scene: Scene) => Promise<void>> = {
     await page.getByRole('menuitem', { name: '赠礼' }).click(PATIENCE)
     const panel = page.getByRole('dialog', { name: '为Ta赠礼' })
     await panel.getByRole('radio', { name: '小花' }).click(PATIENCE)
-    const send = panel.locator('.send')
-    await send.click()
-    told.gifts.push(await isDone(panel, send))
+    told.gifts.push(await pay(page, panel, panel.locator('.send')))
   },
 
   async points({ me: { client, told }, other, place: { islandId, channelIds } }) {
@@ -93,10 +116,8 @@ export const acts: Record<string, (scene: Scene) => Promise<void>> = {
     await member.click({ ...PATIENCE, button: 'right' })
     await page.getByRole('menuitem', { name: /转账$/ }).click(PATIENCE)
     const dialog = page.getByRole('dialog', { name: /转账$/ })
-    await dialog.getByRole('textbox').fill('10', PATIENCE)
-    const send = dialog.locator('.button.primary')
-    await send.click()
-    told.points.push(await isDone(dialog, send))
+    await dialog.getByRole('textbox').fill(String(POINTS), PATIENCE)
+    told.points.push(await pay(page, dialog, dialog.locator('.button.primary')))
   },
 
   async comment({ me: { client, told }, place, newText }) {
@@ -115,11 +136,11 @@ export const acts: Record<string, (scene: Scene) => Promise<void>> = {
     const field = input(view)
     await field.fill(newText(), PATIENCE)
     const send = view.getByRole('button', { name: '评论', exact: true }).first()
-    await send.click()
-    await expect
-      .poll(async () => await send.getAttribute('class'), { timeout: 50_000 })
-      .not.toContain('loading')
-    told.comments.push((await field.textContent()) === '')
+    const ended = async () => {
+      await expect.poll(() => send.getAttribute('class')).not.toContain('loading')
+      return (await field.textContent()) === ''
+    }
+    told.comments.push(await outcomeOf(page, () => send.click(), ended))
   },
 
   restart: ({ me, restart }) => restart(me),

@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util'
 import { expect, test } from 'vitest'
 import { createCaller } from '../../dev/service/caller'
-import { startKivo } from '../harness'
-import { knownTo, shownIn } from './agreement'
-import { acts, go, habits, THIRSTY, tidy, type Person, type Place } from './people'
-import { createTroubles } from './troubles'
+import { keeps, startKivo } from '../harness'
+import { knownTo, shownIn, type View } from './agreement'
+import { acts, FLOWER, go, habits, POINTS, THIRSTY, tidy, type Person, type Place } from './people'
+import { createTroubles, LONGEST_WORK_MS } from './troubles'
 
 /**
  * People write, react, pay, move and rename while connections are cut and answers are late, torn or no answers at all.
@@ -76,7 +76,8 @@ async function build(seed: number): Promise<Place> {
   const away = await addIsland(2)
   const { islandId, channelId } = await addIsland(4)
   const { ask } = owner
-  await ask('/kivo/points/open', { islandId, pointName: '云币', enabledTransfer: 1, cmdChannelId: channelId })
+  const currency = { pointName: '云币', enabledTransfer: 1, tfFeePercent: 0, cmdChannelId: channelId }
+  await ask('/kivo/points/open', { islandId, ...currency })
   for (const { uid: memberUid } of people) {
     await ask('/kivo/points/member/change-points', { islandId, points: '500', memberUid })
   }
@@ -98,20 +99,25 @@ async function build(seed: number): Promise<Place> {
   }
 }
 
-/** How often the service has done for somebody what must not be done twice. */
+/** How often the service has done for somebody what must not be done twice, and what is left to pay with. */
 async function countDone({ ask, uid }: Person, { islandId, postId }: Place) {
   const listed = async (path: string, fields: Record<string, string | number>) =>
     (await ask<{ list: { direction?: number; uid?: number }[] }>(path, { size: 1000, ...fields })).data.list
   const transfers = { islandId, type: 2, memberUid: uid, bizType: 62 }
-  const [bills, points, comments] = await Promise.all([
+  const [bills, points, comments, wallet, account] = await Promise.all([
     listed('/pay/account/bill/page', { type: 1 }),
     listed('/kivo/points/account/bill/flow', transfers),
     listed(`/islandArticle/article/${postId}/comment/list/web`, { p: 1 }),
+    ask<{ bellBalance: number }>('/pay/user/account'),
+    ask<{ balance: number }>('/kivo/points/account/info', { islandId, memberUid: uid }),
   ])
   return {
-    gifts: bills.length,
-    points: points.filter(({ direction }) => direction === 2).length,
-    comments: comments.filter((comment) => comment.uid === uid).length,
+    done: {
+      gifts: bills.length,
+      points: points.filter(({ direction }) => direction === 2).length,
+      comments: comments.filter((comment) => comment.uid === uid).length,
+    },
+    held: { bells: wallet.data.bellBalance, points: Number(account.data.balance) },
   }
 }
 
@@ -138,24 +144,62 @@ async function live(me: Person, place: Place, random: () => number, log: string[
   }
 }
 
-/** Waits until the client shows what the service has, where it is and in each place where something was written. */
-async function agree(person: Person, { islandId, channelIds, elsewhere }: Place) {
+/** A message that went out late stays where its author wrote it until the place is opened again. */
+const inAnyOrder = (view: View): View => ({ ...view, messages: view.messages.toSorted() })
+
+/** Waits until the client shows what the service has. */
+async function agree(person: Person, place: string, compared = (view: View) => view) {
   const { page } = person.client
-  const here = await page.evaluate(() => location.hash.slice(1))
+  const end = Date.now() + AGREEMENT_MS
+  let shown: object = {}
+  let known: object = { isAsked: false }
+  while (!isDeepStrictEqual(shown, known) && Date.now() < end) {
+    const failed = page.getByRole('button', { name: '发送失败，点击重新发送' }).filter({ visible: true })
+    for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
+    await wait(100)
+    shown = compared(await shownIn(page))
+    known = compared(await knownTo(person))
+  }
+  expect(shown, `${person.nickName} at ${place}`).toEqual(known)
+}
+
+/** Looks into each place where something was written. */
+async function lookAround(person: Person, { islandId, channelIds, elsewhere }: Place) {
   const channels = channelIds.map((id) => `/channel/${islandId}/${id}`)
-  for (const path of [here, `/channel/chat/${neighbourOf(person).uid}`, elsewhere, ...channels]) {
-    await go(page, path)
-    const end = Date.now() + AGREEMENT_MS
-    let shown: object = {}
-    let known: object = { isAsked: false }
-    while (!isDeepStrictEqual(shown, known) && Date.now() < end) {
-      const failed = page.getByRole('button', { name: '发送失败，点击重新发送' }).filter({ visible: true })
-      for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
-      await wait(100)
-      shown = await shownIn(page)
-      known = await knownTo(person)
+  for (const path of [`/channel/chat/${neighbourOf(person).uid}`, elsewhere, ...channels]) {
+    await go(person.client.page, path)
+    await agree(person, path)
+  }
+}
+
+type Counts = Awaited<ReturnType<typeof countDone>>
+
+/** What was done is what the clients said, and has cost what it costs. */
+function checkMoney(before: Counts[], after: Counts[]) {
+  const done = after.map((now, number) => {
+    const old = before[number]!.done
+    return {
+      gifts: now.done.gifts - old.gifts,
+      points: now.done.points - old.points,
+      comments: now.done.comments - old.comments,
     }
-    expect(shown, `${person.nickName} at ${path}`).toEqual(known)
+  })
+  for (const [number, person] of people.entries()) {
+    const own = done[number]!
+    const told = Object.entries(person.told).map(([kind, ends]) => {
+      const count = (end: string) => ends.filter((one) => one === end).length
+      const most = count('done') + count('unknown')
+      return [kind, Math.max(count('done'), Math.min(own[kind as keyof typeof own], most))]
+    })
+    expect(own, `what ${person.nickName} was told`).toEqual(Object.fromEntries(told))
+
+    const { bells, points } = before[number]!.held
+    const givers = done.filter((_, giver) => neighbourOf(people[giver]!) === person)
+    const received = givers.reduce((sum, giver) => sum + giver.points, 0)
+    expect(after[number]!.held, `what ${person.nickName} has left`).toEqual({
+      bells: bells - own.gifts * FLOWER,
+      points: points + (received - own.points) * POINTS,
+    })
   }
 }
 
@@ -190,30 +234,29 @@ async function play(seed: number) {
   const log: string[] = []
   const random = randomFrom(seed * 10)
   const troubles = createTroubles({ order, people, owner, stranger, place, random, log })
-  await Promise.all([
-    troubles.run(),
-    ...people.map((person, number) => live(person, place, randomFrom(seed * 10 + 1 + number), log)),
-  ])
+  const lives = people.map((person, number) => live(person, place, randomFrom(seed * 10 + 1 + number), log))
+  await troubles.during(Promise.all(lives))
   await troubles.end()
+  const calm = Date.now()
 
   try {
-    for (const [number, person] of people.entries()) {
-      const { gifts, points, comments } = await countDone(person, place)
-      const old = before[number]!
-      const done = {
-        gifts: gifts - old.gifts,
-        points: points - old.points,
-        comments: comments - old.comments,
-      }
-      const told = Object.entries(person.told).map(([kind, ends]) => [kind, ends.filter(Boolean).length])
-      expect(done, `what ${person.nickName} was told`).toEqual(Object.fromEntries(told))
-    }
-    await Promise.all(people.map((person) => agree(person, place)))
+    // Opening a place again would mend what is wrong in it.
+    await Promise.all(people.map((person) => agree(person, 'the last place', inAnyOrder)))
+    await Promise.all(people.map((person) => lookAround(person, place)))
     const texts = await readAll(place)
-    const written = people.flatMap((person) => person.written)
-    expect(written.filter((text) => texts.filter((one) => one === text).length !== 1)).toEqual([])
+    for (const { written, client } of people) {
+      for (const text of written) {
+        const times = texts.filter((one) => one === text).length
+        // Who is led elsewhere before pressing Enter finds the words where they were typed.
+        const isDraft = !times && (await keeps(client.page, text, 'inputDraft'))
+        expect(isDraft ? 1 : times, text).toBe(1)
+      }
+    }
+    await wait(calm + LONGEST_WORK_MS - Date.now())
+    checkMoney(before, await Promise.all(people.map((person) => countDone(person, place))))
   } catch (error) {
-    console.log(`${seed}\n${log.join('\n')}`)
+    const told = people.map((person) => `${person.nickName} ${JSON.stringify(person.told)}`)
+    console.log([seed, ...log, ...told].join('\n'))
     throw error
   }
 }

@@ -12,17 +12,19 @@ interface Options {
   log: string[]
 }
 
-const TROUBLES = 20
+/** Between two troubles; they go on for as long as somebody is busy at a client, but not for ever. */
+const PAUSE_MS = 600
+const LONGEST_TROUBLE_MS = 60_000
+const LAST_WORDS = 12
 const MONEY = [
   '/pay/transfer/reward',
   '/kivo/points/member/transfer-points',
   '/islandArticle/article/{articleId}/comment/publish',
 ]
+const READ_MARKS = ['/island/channel/{channelId}/@me/message/read', '/message/v2/sync-conversation-read']
 /** The calls on which words, money and lists depend. */
 const CALLS = [
   '*',
-  ...MONEY,
-  ...MONEY,
   ...MONEY,
   '/island/v{ver}/channels/{channelId}/messages/send',
   '/message/sendV2',
@@ -32,8 +34,8 @@ const CALLS = [
   '/island/v3/islands/{islandId}',
   '/island/v5/islands/channels',
   '/g/v1/island/web/members',
-  '/island/channel/{channelId}/@me/message/read',
-  '/message/v2/sync-conversation-read',
+  ...READ_MARKS,
+  ...READ_MARKS,
 ]
 /** What can happen to the next calls of one person. */
 const FAULTS = [
@@ -45,6 +47,10 @@ const FAULTS = [
   { lateMs: 1500 },
   { status: -1 },
 ]
+/** What can happen to a payment that the service has taken, or is still going to. */
+const LONG_WORK = [2000, 15_000]
+export const LONGEST_WORK_MS = Math.max(...LONG_WORK)
+const LOST_ANSWERS = [{ instead: 'nothing' }, { instead: 'half' }, ...LONG_WORK.map((workMs) => ({ workMs }))]
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
@@ -115,6 +121,11 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
       log.push(JSON.stringify(fault))
       return order('fault', fault)
     },
+    lose_answer: () => {
+      const fault = { path: pick(MONEY), uid: pick(people).uid, ...pick(LOST_ANSWERS) }
+      log.push(JSON.stringify(fault))
+      return order('fault', fault)
+    },
     cut: () => {
       const { uid } = pick(people)
       last(
@@ -132,25 +143,41 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
     },
   }
   /** The network fails as often as everything else happens. */
-  const names = [...Object.keys(events), ...Array<string>(8).fill('fault'), 'cut', 'unplug', 'say', 'say']
+  const names = [
+    ...Object.keys(events),
+    ...Array<string>(6).fill('fault'),
+    ...Array<string>(3).fill('lose_answer'),
+    'cut',
+    'unplug',
+    'say',
+    'say',
+  ]
 
   return {
-    async run() {
-      for (let count = 0; count < TROUBLES; count++) {
+    async during(acts: Promise<unknown>) {
+      let isOver = false
+      const end = () => (isOver = true)
+      acts.then(end, end)
+      for (const begin = Date.now(); !isOver && Date.now() - begin < LONGEST_TROUBLE_MS;) {
         const name = pick(names)
         log.push(name)
         // Calls as one of the people may be struck as well.
         await Promise.resolve(events[name]!()).catch(() => {})
-        await wait(random() * 300)
+        await wait(random() * PAUSE_MS)
       }
+      await acts
     },
-    /** From here on everything works. */
+    /** From here on everything works, and others still talk. */
     async end() {
       await Promise.all(running)
       await order('fault', { times: 0 })
       for (const { uid, client } of people) {
         await order('cut', { uid, isDown: false })
         await client.page.context().setOffline(false)
+      }
+      for (let count = 0; count < LAST_WORDS; count++) {
+        await events.say!()
+        await wait(PAUSE_MS / 2)
       }
     },
   }
