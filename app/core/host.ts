@@ -1,22 +1,33 @@
 import { onScopeDispose } from 'vue'
+import type { SaveFileRequest } from '@contract/files'
 import type { HostToUi, UiToHost } from '@contract/host-messages'
+import { isDesktopClient } from './utils/environment'
 
 type Listener<K extends keyof HostToUi> = (payload: HostToUi[K]) => void
 
 const listeners = new Map<keyof HostToUi, Set<Listener<never>>>()
 const bridge = typeof window === 'undefined' ? undefined : window.kivoHost
 
-bridge?.receive((channel, payload) => {
+const hear = (channel: keyof HostToUi, payload: unknown) =>
   listeners.get(channel)?.forEach((listener) => (listener as (value: unknown) => void)(payload))
-})
+bridge?.receive(hear)
 
-/** The host process as the UI sees it. Without one, as in unit tests, messages go nowhere. */
+async function saveInPage(request: SaveFileRequest): Promise<void> {
+  const { downloadInPage } = await import('./page-download')
+  await downloadInPage(request, (state) => hear('EVENT_UPDATE_FILE_DOWNLOAD', state))
+}
+
+/**
+ * The host process as the UI sees it. Without one, as in unit tests, messages go nowhere; in a browser the page saves
+ * files itself.
+ */
 export const host = {
   send<K extends keyof UiToHost>(
     channel: K,
     ...payload: UiToHost[K] extends void ? [] : [UiToHost[K]]
   ): void {
-    bridge?.send(channel, payload[0] as UiToHost[K])
+    if (!isDesktopClient && channel === 'EVENT_SAVE_FILE') void saveInPage(payload[0] as SaveFileRequest)
+    else bridge?.send(channel, payload[0] as UiToHost[K])
   },
   on<K extends keyof HostToUi>(channel: K, listener: Listener<K>): void {
     if (!listeners.has(channel)) listeners.set(channel, new Set())

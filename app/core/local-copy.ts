@@ -2,13 +2,14 @@ import { onMounted, reactive } from 'vue'
 import { DOWNLOAD_STATUS, type ValueOf } from './constants'
 import { getLocalFileRecord, putLocalFileRecord } from './database'
 import { host, useHostMessage } from './host'
+import { isDesktopClient } from './utils/environment'
 import { toast } from './utils/feedback'
 import type { LocalFileType, SaveFileRequest } from '@contract/files'
 import { FILE_DOWNLOAD_TYPE } from '@contract/host-codes'
 
 /**
  * The copy of a message's or a comment's file on this machine: its download, where it lies, and whether it is still
- * there.
+ * there. A browser doesn't tell where it saves files.
  */
 export function useLocalCopy(messageId: () => string | undefined, type: LocalFileType = 'channel') {
   const download = reactive({
@@ -39,7 +40,7 @@ export function useLocalCopy(messageId: () => string | undefined, type: LocalFil
   })
 
   onMounted(async () => {
-    const msgId = messageId()
+    const msgId = isDesktopClient && messageId()
     const record = msgId && (await getLocalFileRecord({ type, msgId }).catch(() => undefined))
     if (!record) return
     Object.assign(download, { type: DOWNLOAD_STATUS.finish, path: record.path })

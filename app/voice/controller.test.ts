@@ -566,6 +566,15 @@ describe('the microphone', () => {
     await controller.switchMicTest(false)
     expect([engine.isTesting, engine.channel, engine.micVolume]).toEqual([false, 'vc_5', 120])
   })
+
+  it('goes back into the channel when no microphone opens for the test', async () => {
+    await join(5)
+    engine.switchMicTest = async (on) => {
+      if (on) throw new Error('refused')
+    }
+    await controller.switchMicTest(true)
+    expect([voice.micDetection.isOpen, engine.channel]).toEqual([false, 'vc_5'])
+  })
 })
 
 it('remembers how loud each user was, also after a restart', async () => {

@@ -518,9 +518,10 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   async switchMicTest(on: boolean): Promise<void> {
     if (on && voice.voiceState) this.rtcLeaveChannel()
     store.commit('SWITCH_MIC_DETECTION', on)
-    await this.client
+    const hasSwitched = await this.client
       .switchMicTest(on, (level) => store.commit('SET_MIC_DETECTION_SIZE', level))
-      .catch(logFailure('the microphone test'))
+      .then(() => true, logFailure('the microphone test'))
+    if (on && !hasSwitched && voice.micDetection.isOpen) return this.switchMicTest(false)
     if (!on && voice.voiceState) await this.#letEngineIn()
   }
 

@@ -81,7 +81,7 @@ export abstract class VoiceSound {
     client.onMicrophoneChanged((change) => void this.#onMicrophoneChanged(change))
     client.onPlaybackDeviceChanged((change) => void this.#onPlaybackDeviceChanged(change))
     client.onMicrophoneRefused(() => {
-      if (!voice.isMic) return
+      if (!voice.isMic && !voice.micDetection.isOpen) return
       toast({ message: '浏览器不允许使用麦克风，请在地址栏中允许后再打开', type: 'error' })
       void this.switchMic(false)
     })

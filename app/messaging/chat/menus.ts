@@ -5,6 +5,7 @@ import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { copyImageToClipboard } from '@/core/utils/clipboard'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { ViewMessage } from '../item'
 import { hasFailed, isSending } from '../item/rights'
@@ -40,8 +41,10 @@ export function messageMenu(
       // The list changes when the broker tells of it.
       cb: () => void useRequest().run(() => recallChatMessage({ messageId })),
     },
-    isPicture && { title: '复制', iconName: 'copy', cb: () => void copyImageToClipboard(item.imageUrl) },
-    isPicture &&
+    isDesktopClient &&
+      isPicture && { title: '复制', iconName: 'copy', cb: () => void copyImageToClipboard(item.imageUrl) },
+    isDesktopClient &&
+      isPicture &&
       (localCopy?.download.path
         ? { title: '打开文件夹', iconName: 'folder_open', cb: () => localCopy.open({ inFolder: true }) }
         : {

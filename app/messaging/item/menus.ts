@@ -6,6 +6,7 @@ import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import { getAuditNickName } from '@/core/utils/audit'
 import { copyImageToClipboard } from '@/core/utils/clipboard'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { MessageActions, PanelPosition } from './actions'
 import { collectEmoji, copyId, copyText, discard, pinOrUnpin, withdraw } from './commands'
@@ -139,15 +140,15 @@ export function contentMenu({
         () => addReaction?.(item, position),
       ],
       [isFromUser && Boolean(item.canGifts && giveGifts), '赠礼', 'gift', () => giveGifts?.(item, position)],
-      [hasImage && !isCard, '复制', 'copy', () => copyImageToClipboard(item.imageUrl)],
+      [isDesktopClient && hasImage && !isCard, '复制', 'copy', () => copyImageToClipboard(item.imageUrl)],
       [!hasImage && !isFile && !isCard, '复制', 'copy', () => copyText(item)],
       [
-        isPicture && Boolean(copy?.download.path),
+        isDesktopClient && isPicture && Boolean(copy?.download.path),
         '打开文件夹',
         'folder_open',
         () => copy?.open({ inFolder: true }),
       ],
-      [isPicture && !copy?.download.path, '保存', 'save', savePicture],
+      [isDesktopClient && isPicture && !copy?.download.path, '保存', 'save', savePicture],
       [isPicture, '收藏表情', 'star', () => collectEmoji(item)],
       [hasReactions && Boolean(showReactionList), '查看反应', 'emoji', () => showReactionList?.(item)],
       [mayEdit(item) && Boolean(edit) && !(isBesideButtons && isOwn), '编辑', 'edit', () => edit?.(item)],

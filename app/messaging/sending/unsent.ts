@@ -1,6 +1,7 @@
 import Dexie from 'dexie'
 import { localDatabase, type UnsentMessage } from '@/core/database'
 import type { LocalFile, ResourceInfo } from '@/core/types'
+import { isDesktopClient } from '@/core/utils/environment'
 import { readLocalFile, withAddress, type ReadFile } from './local-file'
 
 /** Which messages of a user belong together: those of a channel, or those to another user. */
@@ -37,7 +38,10 @@ function withoutLocalAddresses<T extends Stored>(template: T): T {
   }
 }
 
-/** Keeps a message until the service has it. Its `file` is kept as well when it lies nowhere on the disk. */
+/**
+ * Keeps a message until the service has it. Its `file` is kept as well when it lies nowhere on the disk. The client in a
+ * browser keeps none, so that the rest of this store finds nothing there.
+ */
 export async function saveUnsentMessage({
   type,
   relatedId,
@@ -46,6 +50,7 @@ export async function saveUnsentMessage({
   value,
   file,
 }: UnsentKey & { value: Stored; file?: File }): Promise<void> {
+  if (!isDesktopClient) return
   if (!type || !relatedId || !uid || !tk) return console.error('an unsent message without its key', tk)
   const row: UnsentMessage = {
     type,

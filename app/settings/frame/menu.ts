@@ -1,4 +1,5 @@
 import { POPUP_SET_TYPE } from '@/core/constants'
+import { isDesktopClient } from '@/core/utils/environment'
 import type { MenuGroup } from '@/widgets/menu-window'
 
 const {
@@ -19,6 +20,17 @@ const {
   VOICE_SETTING,
   WINDOW_SET,
 } = POPUP_SET_TYPE
+
+const WINDOWS = { key: WINDOW_SET, title: 'Windows设置', icon: 'window' }
+const TOOLS: MenuGroup = {
+  title: '特色工具',
+  canFold: true,
+  items: [
+    { key: overlay, title: '屏幕内覆盖(Beta)', icon: 'layers' },
+    { key: GAME_STATUS_SETTING, title: '活动状态', icon: 'game' },
+    { key: steamKit, title: '主播工具', icon: 'broadcast' },
+  ],
+}
 
 /** The menu of the settings; signing out follows it. */
 export const MENU: MenuGroup[] = [
@@ -48,18 +60,10 @@ export const MENU: MenuGroup[] = [
       { key: VOICE_SETTING, title: '语音设置', icon: 'mic' },
       { key: APPEARANCE_SETTING, title: '外观设置', icon: 'palette' },
       { key: SET_NOTICE, title: '通知与音效', icon: 'bell' },
-      { key: WINDOW_SET, title: 'Windows设置', icon: 'window' },
+      ...(isDesktopClient ? [WINDOWS] : []),
     ],
   },
-  {
-    title: '特色工具',
-    canFold: true,
-    items: [
-      { key: overlay, title: '屏幕内覆盖(Beta)', icon: 'layers' },
-      { key: GAME_STATUS_SETTING, title: '活动状态', icon: 'game' },
-      { key: steamKit, title: '主播工具', icon: 'broadcast' },
-    ],
-  },
+  ...(isDesktopClient ? [TOOLS] : []),
   {
     items: [
       { key: ADVANCED_SETTING, title: '高级设置', icon: 'sliders' },

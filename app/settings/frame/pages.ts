@@ -1,5 +1,6 @@
 import { defineAsyncComponent, type Component } from 'vue'
 import { POPUP_SET_TYPE } from '@/core/constants'
+import { isDesktopClient } from '@/core/utils/environment'
 
 export interface SettingsPage {
   component: Component
@@ -10,6 +11,13 @@ export interface SettingsPage {
 const page = (title: string | undefined, load: () => Promise<{ default: Component }>): SettingsPage => ({
   title,
   component: defineAsyncComponent(load),
+})
+
+const desktopPages = (): typeof PAGES => ({
+  [POPUP_SET_TYPE.WINDOW_SET]: page('Windows设置', () => import('../desktop/WindowsSetting.vue')),
+  [POPUP_SET_TYPE.overlay]: page('屏幕内覆盖(Beta)', () => import('../overlay/ZuOverlaySetting.vue')),
+  [POPUP_SET_TYPE.GAME_STATUS_SETTING]: page('活动状态', () => import('../games/GamestatusSetting.vue')),
+  [POPUP_SET_TYPE.steamKit]: page('主播工具', () => import('../tools/ZuSteamKitSetting.vue')),
 })
 
 /** The pages of the settings, each of which loads when it is first shown. */
@@ -23,11 +31,8 @@ export const PAGES: Partial<Record<number, SettingsPage>> = {
   [POPUP_SET_TYPE.VOICE_SETTING]: page('语音设置', () => import('../voice/VoiceSetting.vue')),
   [POPUP_SET_TYPE.APPEARANCE_SETTING]: page('外观设置', () => import('../appearance/AppearanceSetting.vue')),
   [POPUP_SET_TYPE.SET_NOTICE]: page('通知与音效', () => import('../appearance/NoticeSetting.vue')),
-  [POPUP_SET_TYPE.WINDOW_SET]: page('Windows设置', () => import('../desktop/WindowsSetting.vue')),
-  [POPUP_SET_TYPE.overlay]: page('屏幕内覆盖(Beta)', () => import('../overlay/ZuOverlaySetting.vue')),
-  [POPUP_SET_TYPE.GAME_STATUS_SETTING]: page('活动状态', () => import('../games/GamestatusSetting.vue')),
-  [POPUP_SET_TYPE.steamKit]: page('主播工具', () => import('../tools/ZuSteamKitSetting.vue')),
   [POPUP_SET_TYPE.ADVANCED_SETTING]: page('高级设置', () => import('../tools/ZuAdvancedSetting.vue')),
   [POPUP_SET_TYPE.ADVICE]: page('帮助与反馈', () => import('../help/ZuHelpSetting.vue')),
+  ...(isDesktopClient && desktopPages()),
   [POPUP_SET_TYPE.DEV_MODE]: page('调试模式', () => import('../tools/DebugSetting.vue')),
 }

@@ -79,7 +79,10 @@ export abstract class WebRtcClient extends RtcClient {
     this.#tellRefusal = callback
     const follow = (permission: PermissionStatus) => {
       this.#permission = permission
-      permission.onchange = () => permission.state === 'denied' && callback()
+      permission.onchange = () => {
+        // A permission that is only forgotten takes the microphone away as well.
+        if (permission.state === 'denied' || (permission.state === 'prompt' && this.isInRoom)) callback()
+      }
     }
     askPermission().then(follow, () => {})
   }
@@ -90,8 +93,9 @@ export abstract class WebRtcClient extends RtcClient {
       (permission) => permission.state,
       () => 'prompt',
     )
-    // Where there is no microphone the controller says so.
-    if (state !== 'granted' && (await this.getMicDevices()).length > 0) this.#tellRefusal()
+    // An SDK may list none to whom it is denied; where there really is none the controller says so.
+    const isRefused = state === 'denied' || (state !== 'granted' && (await this.getMicDevices()).length > 0)
+    if (isRefused) this.#tellRefusal()
   }
 
   override switchMonitorRtcStats(on: boolean, onStats: (stats: RtcStatsReport) => void): void {
@@ -107,13 +111,14 @@ export abstract class WebRtcClient extends RtcClient {
     if (!on) {
       const test = this.#test
       this.#test = undefined
-      return (await test)?.close()
+      return (await test?.catch(() => undefined))?.close()
     }
     const test = (this.#test ??= this.openTest())
-    const { level } = await test
+    const sound = await test.catch((error: unknown) => this.explainSilence(error))
+    if (!sound) throw new Error('no microphone opened')
     if (test !== this.#test) return
     const testLevel = createTestLevel(() => Math.floor(Math.random() * 31) / 10)
-    this.#levels = setInterval(() => onLevel(testLevel(10 * level())), TEST_INTERVAL)
+    this.#levels = setInterval(() => onLevel(testLevel(10 * sound.level())), TEST_INTERVAL)
   }
 
   override async release(): Promise<void> {

@@ -123,6 +123,29 @@ describe('Agora', () => {
     expect(made.map(({ close }) => close.mock.calls.length)).toEqual([1, 1])
   })
 
+  it('tells a user who may not be heard, at the first try and when the browser takes the microphone away', async () => {
+    const permission = { state: 'denied' } as { state: string; onchange?: () => void }
+    vi.stubGlobal('navigator', { userAgent: '', permissions: { query: async () => permission } })
+    Object.assign(window.AgoraRTC, {
+      createMicrophoneAudioTrack: async () => Promise.reject(new Error('NotAllowedError')),
+      // The SDK asks for the microphone before it lists any.
+      getMicrophones: async () => Promise.reject(new Error('PERMISSION_DENIED')),
+    })
+    const told = vi.fn()
+    const client = new AgoraWebRtcClient()
+    client.onMicrophoneRefused(told)
+    await client.joinChannel('token', 'vc_5', 1)
+    await speak(client)
+    expect(told).toHaveBeenCalledTimes(1)
+    permission.state = 'granted'
+    permission.onchange!()
+    expect(told).toHaveBeenCalledTimes(1)
+    permission.state = 'prompt'
+    permission.onchange!()
+    expect(told).toHaveBeenCalledTimes(2)
+    vi.unstubAllGlobals()
+  })
+
   it('does not take a speaker who only listens from now on for one who has left', async () => {
     const left = vi.fn()
     new AgoraWebRtcClient().onUserLeave(left)
