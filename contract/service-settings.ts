@@ -213,7 +213,7 @@ export const defaultServiceSettings: ServiceSettings = {
   downloadHost: local,
   updateKey: 'MCowBQYDK2VwAyEAkbevPMOGT0kKNQZdZceV3nJg8ShqzALQLxnSONH9px4=',
   crashReport: { address: local, projectId: '1', publicKey: '5e0d3c9b18f7a6e2d40c9b7183fa62e5' },
-  phonePagesHost: 'https://static.kivo.example/',
+  phonePagesHost: `${local}/`,
   miniProgramId: 'wx0000000000000000',
   appDownloadUrl: 'https://www.kivo.example/mobile/',
   clockHelpUrl: 'https://www.kivo.example/help/clock',

@@ -1,41 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { GRADIENT_COLOR } from '@/core/constants'
 import { readableColor, readableGradient, tagStyle } from './readable'
-
-const tokens = readFileSync('app/theme/tokens.css', 'utf8')
-const rule = (theme: string) => tokens.slice(tokens.indexOf(`.theme-${theme}`)).split('}')[0]!
-
-type Paint = [red: number, green: number, blue: number, share: number]
-function property(theme: string, name: string): Paint {
-  const [, value = ''] = new RegExp(`--${name}: (.+);`).exec(rule(theme)) ?? []
-  const hex = value.match(/[\da-f]{2}/gi)
-  if (value.startsWith('#')) return [...hex!.map((pair) => Number.parseInt(pair, 16)), 1] as Paint
-  const [red, green, blue, share] = value.match(/[\d.]+/g)!.map(Number)
-  return [red!, green!, blue!, share! / 100]
-}
-const lay = ([red, green, blue, share]: Paint, [r, g, b]: Paint): Paint => [
-  red * share + r * (1 - share),
-  green * share + g * (1 - share),
-  blue * share + b * (1 - share),
-  1,
-]
-function luminance([red, green, blue]: Paint): number {
-  const parts = [red, green, blue].map((byte) => {
-    const share = byte / 255
-    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
-  })
-  return parts[0]! * 0.2126 + parts[1]! * 0.7152 + parts[2]! * 0.0722
-}
-function contrast(text: string | Paint, ground: Paint): number {
-  const paint =
-    typeof text === 'string'
-      ? [...text.match(/[\da-f]{2}/gi)!.map((pair) => Number.parseInt(pair, 16)), 1]
-      : text
-  const own = luminance(paint as Paint)
-  const [low, high] = [own, luminance(ground)].sort((one, other) => one - other)
-  return (high! + 0.05) / (low! + 0.05)
-}
+import { contrast, lay, property, type Paint } from './theme.fixture'
 
 /**
  * Every ground on which names stand: the columns, the conversation and pop-ups, and their hovered and selected rows.
@@ -90,23 +56,4 @@ test('the title of a tag can be read on the colour of the tag', () => {
     ] as Paint
     expect(contrast(tagStyle(color).color!, ground), color).toBeGreaterThanOrEqual(4.5)
   }
-})
-
-test('text on the soft accent can be read, and takes the strong one everywhere', () => {
-  for (const theme of ['light', 'dark'])
-    for (const surface of ['bg-3', 'bg-4']) {
-      const ground = lay(property(theme, 'accent-soft'), property(theme, surface))
-      expect(contrast(property(theme, 'accent-strong'), ground), theme).toBeGreaterThanOrEqual(4.5)
-    }
-  const faults = readdirSync('app', { recursive: true, encoding: 'utf8' })
-    .filter((file) => /\.(vue|css)$/.test(file))
-    .flatMap((file) =>
-      [...readFileSync(`app/${file}`, 'utf8').matchAll(/[^{};]*\{([^{}]*)\}/g)]
-        .filter(
-          ([, rule]) =>
-            /background: var\(--accent-soft\)/.test(rule!) && /\scolor: var\(--accent\)/.test(rule!),
-        )
-        .map(([found]) => `${file}: ${found.trim()}`),
-    )
-  expect(faults).toEqual([])
 })

@@ -22,6 +22,9 @@ const FILES: Record<string, string> = {
   '/island/switch_cloud.mp4': 'resource-intro.webm',
   '/static_vue/animal_cross-course_1.html': 'album-binding.html',
   '/static_vue/animal_cross-course_2.html': 'album-publishing.html',
+  // What a phone's browser shows of an island and of an article.
+  '/kivo/island': 'phone-page.html',
+  '/kivo/island-article': 'phone-page.html',
   '/voice-sdk/agora.js': '../../../.cache/voice/agora-web.js',
   '/voice-sdk/trtc.js': '../../../.cache/voice/trtc-web.js',
   '/voice-sdk/denoiser.js': 'denoiser.js',

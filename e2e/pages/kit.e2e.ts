@@ -31,6 +31,8 @@ test('what opens over a page gives its answer, keeps wrong input and goes with t
   await expect.poll(answer).toEqual({ confirm: true })
   await choose('openKiActionSheet', ['Escape'])
   await expect.poll(answer).toEqual({ tapIndex: -1 })
+  // The keyboard goes on where it was.
+  await gadget.locator(':focus', { hasText: 'openKiActionSheet' }).waitFor()
   await choose('showActionSheet')
   await button('兽人').click()
   await expect.poll(answer).toEqual({ tapIndex: 2 })

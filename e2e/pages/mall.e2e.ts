@@ -354,7 +354,7 @@ test('goods stand in the order into which a manager drags them', async () => {
 test('going back finds the list as it was; a shop that can’t be loaded is no empty one', async () => {
   await order({ path: '/island/mall/goods/list', status: -1, message: '稍后再试' })
   const { page, gadget, button } = await openPage(`?${ISLAND}`, BUYER)
-  await button('请求数据出错，请点击重试').click()
+  await gadget.getByText('请求数据出错，请点击重试').click()
   let loads = 0
   page.on('request', (request) => (loads += Number(request.url().endsWith('/goods/list'))))
   const late = gadget.getByText('表情贴纸第1弹')
