@@ -171,7 +171,7 @@ it('has gadget pages take from `runtime` what that has, since some of it is anot
 })
 
 it('has components listen by `useListener`, which also stops', () => {
-  // This one listens only while its view shows.
-  const others = sources.filter((file) => file.endsWith('.vue') && !file.endsWith('/RowWindow.vue'))
+  // These listen only while their view shows.
+  const others = sources.filter((file) => file.endsWith('.vue') && !/(RowWindow|OverlayScrollbar)\.vue$/.test(file))
   expect(others.filter((file) => readFileSync(file, 'utf8').includes('addEventListener'))).toEqual([])
 })

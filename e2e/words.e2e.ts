@@ -111,6 +111,7 @@ test('a conversation that was deleted does not come back by itself', async () =>
     const synced = page.waitForResponse((response) => response.url().endsWith('/conversations'))
     await page.reload()
     await synced
+    await page.getByRole('navigation', { name: '超级群' }).getByRole('button', { name: '消息' }).click()
     await page.locator('.chat-list .list-entry').nth(2).waitFor({ state: 'attached' })
     expect(await conversation.count()).toBe(0)
   }

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import type { SaveFileRequest } from '@contract/files'
+import type { FileDownloadState, SaveFileRequest } from '@contract/files'
 import type { HostToUi, UiToHost } from '@contract/host-messages'
 import { isDesktopClient } from './utils/environment'
 
@@ -12,10 +12,12 @@ const hear = (channel: keyof HostToUi, payload: unknown) =>
   listeners.get(channel)?.forEach((listener) => (listener as (value: unknown) => void)(payload))
 bridge?.receive(hear)
 
-async function saveInPage(request: SaveFileRequest): Promise<void> {
-  const { downloadInPage } = await import('./page-download')
-  await downloadInPage(request, (state) => hear('EVENT_UPDATE_FILE_DOWNLOAD', state))
-}
+/** What the page does itself in a browser; the shell fills it in. */
+export const pageWork: {
+  saveFile?: (request: SaveFileRequest, report: (state: FileDownloadState) => void) => Promise<void>
+} = {}
+const saveInPage = (request: SaveFileRequest) =>
+  pageWork.saveFile?.(request, (state) => hear('EVENT_UPDATE_FILE_DOWNLOAD', state))
 
 /**
  * The host process as the UI sees it. Without one, as in unit tests, messages go nowhere; in a browser the page saves

@@ -198,3 +198,12 @@ export const authPermission = {
   setPermissionValueByType,
   getAllAuth,
 }
+
+/** Whether the channel list shows a channel. Those on sale show to those who can't enter them yet. */
+export const isListedChannel = ({
+  subscriptionPattern,
+  permission,
+}: {
+  subscriptionPattern?: number
+  permission?: PermissionValue
+}) => Boolean(subscriptionPattern) || authPermission.VIEW_CHANNEL(permission)

@@ -3,12 +3,14 @@ import { vLoading } from 'element-plus/es/components/loading/index'
 import { localeContextKey } from 'element-plus/es/hooks/use-locale/index'
 import controlTexts from 'element-plus/es/locale/lang/zh-cn'
 import { bus, useBus } from '@/core/bus'
+import { pageWork } from '@/core/host'
 import { httpHooks } from '@/core/http'
 import { setRouter } from '@/core/navigation'
 import { isPopupOpen, openers, registerOpeners } from '@/core/openers'
 import { setPopupApp } from '@/core/popup'
 import { requestHooks } from '@/core/requests'
 import { store } from '@/core/store'
+import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import { voiceHooks } from '@/core/voice-controller'
 import { directives, GlobalTips } from '@/widgets/directives'
@@ -60,6 +62,9 @@ Object.assign(httpHooks, {
 requestHooks.useRecovered = (retry) => {
   useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)
   useBus('SERVICE_ANSWERS', retry)
+}
+if (!isDesktopClient) {
+  pageWork.saveFile = async (...given) => (await import('@/core/page-download')).downloadInPage(...given)
 }
 voiceHooks.load = async () => (await import('@/voice')).startVoice()
 

@@ -1,5 +1,4 @@
-import { isListedChannel } from '@/core/listed-channels'
-import { authPermission } from '@/core/permission'
+import { authPermission, isListedChannel } from '@/core/permission'
 import type { Channel, ChannelGroup, ChannelSortConfig, IslandGadget } from '@/core/types'
 
 export type Entry = Channel | IslandGadget

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { isListedChannel } from '@/core/listed-channels'
+import { isListedChannel } from '@/core/permission'
 import { useTokenList } from '@/core/requests'
 import { store } from '@/core/store'
 import { EVERY_CHANNEL, type IslandSearch, type SearchType } from './search'
