@@ -90,7 +90,7 @@ test('addresses of the site lead to a view, and a guest reads when one can’t b
   await page.getByRole('textbox', { name: '搜索群号/群名' }).waitFor()
   expect(await page.getByText('该页面不存在').count()).toBe(0)
   const lost = await open('/channel/nobody/0')
-  await lost.getByText('该页面不存在').waitFor()
+  await lost.getByText('该网页无法加载').waitFor()
 
   const guest = await open('/web/')
   await guest.getByRole('heading', { name: '游戏在哪，队友就在哪' }).waitFor()
