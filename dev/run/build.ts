@@ -135,9 +135,14 @@ export async function buildForElectron(
   })
 }
 
-/** A script of the project that runs in Node. */
+/** A script of the project that runs in Node. It may use the client's modules, which ask how they were built. */
 export const bundleScript = (entry: string, outfile: string) =>
-  bundle(entry, outfile, { ...moduleOptions, packages: 'external', banner: undefined })
+  bundle(entry, outfile, {
+    ...moduleOptions,
+    packages: 'external',
+    banner: undefined,
+    define: { 'import.meta.env': '{}' },
+  })
 
 /** The package that plays the page in unit tests, as one file: every test file loads it anew. */
 export const buildPageGlobals = () =>

@@ -6,29 +6,34 @@ import { openEmptyPage, timeToOpen } from './openings'
 
 const ROUNDS = 5
 
-/** How long a gadget takes from the click to its first content. */
-async function timeToShow({ page }: Client, route: string, text: string): Promise<number> {
+/** Pages of one gadget, each with its first content. */
+const FULL = { route: '/', text: '组件' }
+const EMPTY = { route: '/empty', text: '群应用' }
+
+/** How long a page takes from the click to its first content. */
+async function timeToShow({ page }: Client, { route, text }: typeof FULL): Promise<number> {
   const start = performance.now()
   await openGadget(page, `gallery.html#${route}`)
   await page.frameLocator('iframe[name=gadget]').getByText(text).first().waitFor()
   return performance.now() - start
 }
 
-/** The first and the second opening in fresh clients, as they usually are. */
-async function measure(route: string, text: string) {
+/** The first and the second opening of each page in fresh clients, as they usually are. */
+async function measure(...pages: (typeof FULL)[]) {
   const kivo = await openKivo()
-  const times: [number, number][] = []
+  const openings = pages.map((page) => ({ page, first: [] as number[], second: [] as number[] }))
+  // By turns, so that a busy moment strikes them all.
   for (let round = 0; round < ROUNDS; round++) {
-    const client = await kivo.open(kivo.accounts[0]!.nickName)
-    await client.page.getByRole('navigation').first().waitFor()
-    times.push([await timeToShow(client, route, text), await timeToShow(client, route, text)])
-    await client.close()
+    for (const { page, first, second } of openings) {
+      const client = await kivo.open(kivo.accounts[0]!.nickName)
+      await client.page.getByRole('navigation').first().waitFor()
+      first.push(await timeToShow(client, page))
+      second.push(await timeToShow(client, page))
+      await client.close()
+    }
   }
   await kivo.service.close()
-  return {
-    first: median(times.map(([time]) => time)),
-    second: median(times.map(([, time]) => time)),
-  }
+  return openings.map(({ first, second }) => ({ first: median(first), second: median(second) }))
 }
 
 export const figures: Figure[] = [
@@ -36,17 +41,16 @@ export const figures: Figure[] = [
     name: 'an opened gadget to its first content, against an empty page with the same kit',
     limit: 1.5,
     async measure() {
-      const { first: felt } = await measure('/', '组件')
-      const { first: yardstick } = await measure('/empty', '群应用')
-      return { felt, yardstick }
+      const [full, empty] = await measure(FULL, EMPTY)
+      return { felt: full!.first, yardstick: empty!.first }
     },
   },
   {
     name: 'the second gadget, against an empty page in a fresh browser',
     limit: 1,
     async measure() {
-      const { second: felt } = await measure('/', '组件')
-      return { felt, yardstick: await timeToOpen(openEmptyPage) }
+      const [full] = await measure(FULL)
+      return { felt: full!.second, yardstick: await timeToOpen(openEmptyPage) }
     },
   },
 ]

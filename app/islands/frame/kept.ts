@@ -4,7 +4,7 @@ import { sessionUid } from '@/core/storage'
  * The live items of an island that was seen before are followed again within this time, if there is a broker. Only then
  * it is asked what has changed: what came between an answer and the items would be missing.
  */
-export const TOPIC_PATIENCE_MS = 500
+export const TOPIC_PATIENCE_MS = 2000
 
 /** So many islands are remembered. */
 const MOST = 20

@@ -232,10 +232,12 @@ test('an island seen before is there at once, and then as it is now', async () =
   expect(api.getIslandChannels).toHaveBeenCalledOnce()
 
   // Without a broker it comes as well.
+  vi.useFakeTimers()
   route.islandId = 2
-  await settle()
   answers[2]!.channels.push(channel(22))
-  await vi.waitFor(() => expect(titles()).toEqual([21, 22]))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(titles()).toEqual([21, 22])
+  vi.useRealTimers()
 })
 
 test('the record of the user for whom the island is asked for outdates no load, that of another does', async () => {
