@@ -4,9 +4,9 @@ import { hostToUiChannels, uiToHostChannels } from '@contract/host-channels'
 import type { HostToUi } from '@contract/host-messages'
 import type { ServiceSettings } from '@contract/service-settings'
 import { isSamePage } from './addresses'
-import { loadMusicHook } from './music-hook'
-import { createTrtcEngine } from './trtc-sdk'
-import { createVoiceEngine } from './voice-sdk'
+import { loadMusicHook } from './voice/music-hook'
+import { createTrtcEngine } from './voice/trtc-sdk'
+import { createVoiceEngine } from './voice/voice-sdk'
 
 const argument = (name: string) =>
   process.argv.find((text) => text.startsWith(`--kivo-${name}=`))?.slice(`--kivo-${name}=`.length)

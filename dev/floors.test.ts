@@ -52,7 +52,7 @@ const FLOORS: Record<string, string[]> = {
 }
 
 /** Pages beside the client have neither its store nor its bus nor its popups, not even by way of another module. */
-const CLIENT_ONLY = ['app/core/store', 'app/core/bus', 'app/core/openers']
+const CLIENT_ONLY = ['app/core/store', 'app/core/bus', 'app/core/popups/openers']
 const PAGES = ['app/gadget', 'app/www', 'app/usercomment', 'app/mobile', 'app/writein']
 
 interface Import {
@@ -121,7 +121,7 @@ it.each([
   ['app/settings/sound/Devices.vue', "import { x } from '../voice/a'", []],
   ['app/settings/sound/Devices.vue', "import type { X } from '@/voice'", ['app/voice']],
   ['app/settings/Menu.vue', "const x = () => import('../shell/router')", ['app/shell/router']],
-  ['app/core/http.ts', "export * from '../widgets/Tip.vue'", ['app/widgets/Tip.vue']],
+  ['app/core/requests/http.ts', "export * from '../../widgets/Tip.vue'", ['app/widgets/Tip.vue']],
   ['background/window.ts', "import '../dev/desktop/main'", ['dev/desktop/main']],
   ['app/gadget/mall/api.ts', "import { x } from '../lottery/api'", ['app/gadget/lottery/api']],
   ['app/gadget/mall/api.ts', "import type { X } from '@/core/store'", []],
@@ -172,6 +172,8 @@ it('has gadget pages take from `runtime` what that has, since some of it is anot
 
 it('has components listen by `useListener`, which also stops', () => {
   // These listen only while their view shows.
-  const others = sources.filter((file) => file.endsWith('.vue') && !/(RowWindow|OverlayScrollbar)\.vue$/.test(file))
+  const others = sources.filter(
+    (file) => file.endsWith('.vue') && !/(RowWindow|OverlayScrollbar)\.vue$/.test(file),
+  )
   expect(others.filter((file) => readFileSync(file, 'utf8').includes('addEventListener'))).toEqual([])
 })

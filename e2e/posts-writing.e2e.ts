@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { Article } from '@/core/types'
-import type { PostOptions } from '@/core/openers'
+import type { PostOptions } from '@/core/popups/openers'
 import { hold, shots, startKivo } from './harness'
 
 const kivo = await startKivo({ own: true })

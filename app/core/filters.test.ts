@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { filters, showSteamJumpTip } from './filters'
-import { registerOpeners } from './openers'
+import { registerOpeners } from './popups/openers'
 
 const now = new Date(2024, 2, 10, 14, 30, 20)
 const ago = (seconds: number) => now.getTime() - seconds * 1000

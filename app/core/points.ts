@@ -1,8 +1,8 @@
 /** Moving points: the same for the client and for its pages, which have a client of the service each. */
 import { BILL_DIRECTION, BIZ_TYPE } from './constants'
-import type { Fields } from './http'
-import { newAmong, payOnce } from './outcome'
-import type { Replies } from './replies'
+import type { Fields } from './requests/http'
+import { newAmong, payOnce } from './requests/outcome'
+import type { Replies } from './requests/replies'
 import { sessionUid } from './storage'
 import type { Id, PointsBill } from './types'
 

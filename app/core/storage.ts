@@ -1,5 +1,5 @@
 import { STORAGE_UID } from './constants'
-import { checkFields, isRecord } from './records'
+import { checkFields, isRecord } from './requests/records'
 import type { Conversation, Id } from './types'
 import { isMultiUserMode } from './utils/environment'
 

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useEdits } from '@/core/edits'
+import { useEdits } from '@/core/requests/edits'
 import { AUTH_PERMISSION_OPERATE_TYPE, authPermission, PERMISSION, type Overwrite } from '@/core/permission'
 
 const { ALLOW, DEFAULT, DENY } = AUTH_PERMISSION_OPERATE_TYPE

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { getJoinConfigWeb, requestIslandJoin } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ApiError } from '@/core/http'
-import { registerOpeners } from '@/core/openers'
+import { ApiError } from '@/core/requests/http'
+import { registerOpeners } from '@/core/popups/openers'
 import { joinMedalIsland } from './joining'
 
 vi.mock('@/core/api', async (original) => ({

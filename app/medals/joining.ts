@@ -1,7 +1,7 @@
 import { getJoinConfigWeb, requestIslandJoin } from '@/core/api'
 import { bus } from '@/core/bus'
 import { ISLAND_JOIN_AUTH_TYPE } from '@/core/constants'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { showLoading, showModal, toast } from '@/core/utils/feedback'
 import type { MedalIsland } from './medal'

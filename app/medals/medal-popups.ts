@@ -1,4 +1,4 @@
-import { openPopup } from '@/core/popup'
+import { openPopup } from '@/core/popups/popup'
 import { PoapDetailStatus, type MedalIsland } from './medal'
 
 /** Their promises resolve when the user has done what the popup is for, and stay unsettled when it is closed. */

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { markChannelMessageRead } from '@/core/api'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { store } from '@/core/store'
 import { tellRead } from './read-marks'
 import { createMessageList } from './view/message-list'

@@ -1,5 +1,5 @@
-import type { PopupOpeners } from '@/core/openers'
-import { openPopup, PopupDismissed } from '@/core/popup'
+import type { PopupOpeners } from '@/core/popups/openers'
+import { openPopup, PopupDismissed } from '@/core/popups/popup'
 import { showContextMenu } from './context-menu'
 import { openGiftPanel } from './gifts/panel'
 

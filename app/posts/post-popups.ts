@@ -1,5 +1,5 @@
-import type { PopupOpeners, PostOptions, TemplateOptions } from '@/core/openers'
-import { openPopup, PopupDismissed } from '@/core/popup'
+import type { PopupOpeners, PostOptions, TemplateOptions } from '@/core/popups/openers'
+import { openPopup, PopupDismissed } from '@/core/popups/popup'
 
 const publishArticle = (options: PostOptions) =>
   openPopup(() => import('./publish/PublishPopup.vue'), options, { rejectOnDismiss: true })

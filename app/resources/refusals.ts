@@ -1,4 +1,4 @@
-import type { ApiError } from '@/core/http'
+import type { ApiError } from '@/core/requests/http'
 
 /** The service keeps what a channel still needs. */
 export const NEEDED_ELSEWHERE = -1015

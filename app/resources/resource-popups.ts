@@ -1,5 +1,5 @@
-import type { PopupOpeners } from '@/core/openers'
-import { openPopup } from '@/core/popup'
+import type { PopupOpeners } from '@/core/popups/openers'
+import { openPopup } from '@/core/popups/popup'
 
 /** The popups of this subject that others open. */
 export const resourceOpeners = {

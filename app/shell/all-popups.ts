@@ -1,5 +1,5 @@
-import type { PopupOpeners } from '@/core/openers'
-import { openPopup } from '@/core/popup'
+import type { PopupOpeners } from '@/core/popups/openers'
+import { openPopup } from '@/core/popups/popup'
 import { adminOpeners } from '@/island-admin/admin-popups'
 import { memberOpeners } from '@/islands/members/member-popups'
 import { uploadOpeners } from '@/messaging/upload-confirm/upload-popups'

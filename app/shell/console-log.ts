@@ -1,6 +1,6 @@
 import { operateInviteSetting } from '@/core/api'
 import { GUIDE_TYPE, IS_TEST } from '@/core/constants'
-import { passwordLogin } from '@/core/password-login'
+import { passwordLogin } from '@/core/sign-in/password-login'
 import { store } from '@/core/store'
 
 const SHOW_LOG = 'STORAGE_SHOW_LOG'

@@ -1,5 +1,5 @@
 import { defineAsyncComponent, type Component } from 'vue'
-import type { ViewProps } from '@/core/views'
+import type { ViewProps } from '@/core/page/views'
 
 type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { confirmBindUPowerWallet } from '@/core/api'
 import { bus } from '@/core/bus'
-import { registerOpeners } from '@/core/openers'
+import { registerOpeners } from '@/core/popups/openers'
 import { completeSignIn } from './outside-sign-in'
 
 vi.mock('@/core/api', async (load) => ({

@@ -1,6 +1,6 @@
 import type { completeThirdPartyRegister, ThirdPartySignIn } from '@/core/api'
 import { bus } from '@/core/bus'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { linkWallets } from '@/core/outside-accounts/wallets'
 
 export type OutsideSignIn = ThirdPartySignIn

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { sendSmsCode } from '@/core/api'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { useRequest } from '@/core/requests'
 
 const COUNTDOWN = 60

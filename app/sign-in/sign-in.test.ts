@@ -1,8 +1,8 @@
 import { createApp, h, nextTick, type Component } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import * as api from '@/core/api'
-import { ApiError, httpHooks } from '@/core/http'
-import { openers, registerOpeners } from '@/core/openers'
+import { ApiError, httpHooks } from '@/core/requests/http'
+import { openers, registerOpeners } from '@/core/popups/openers'
 import { bus } from '@/core/bus'
 import { STORAGE_TOKEN } from '@/core/constants'
 import { CountryCodeList } from './country-codes'
@@ -19,7 +19,7 @@ vi.mock('@/core/api', () => ({
   completeThirdPartyRegister: vi.fn(),
   validateSmsCode: vi.fn(),
 }))
-vi.mock('@/core/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
+vi.mock('@/core/page/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
 
 const afsData = { afsSessionId: 's', afsToken: 't', afsSig: 'g', afsScene: 'nc_register' }
 const noAfsData = { afsSessionId: '', afsToken: '', afsSig: '', afsScene: '' }

@@ -1,6 +1,6 @@
 import { getChannelDetail } from '@/core/api'
-import { showBindingMobile } from '@/core/mobile-guard'
-import { openers } from '@/core/openers'
+import { showBindingMobile } from '@/core/sign-in/mobile-guard'
+import { openers } from '@/core/popups/openers'
 import { authPermission, type PermissionValue } from '@/core/permission'
 import { useRequest } from '@/core/requests'
 import type { Channel } from '@/core/types'

@@ -1,5 +1,5 @@
 import { settings } from '@/core/constants'
-import { loadOutsideScript } from '@/core/outside-scripts'
+import { loadOutsideScript } from '@/core/page/outside-scripts'
 import { isDesktopClient } from '@/core/utils/environment'
 import { getVoiceController, registerVoiceController } from '@/core/voice-controller'
 import { VoiceController } from './controller'

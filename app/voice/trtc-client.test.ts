@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { TrtcEngine, TrtcEvents } from '@contract/trtc-sdk'
-import { registerOpeners } from '@/core/openers'
+import { registerOpeners } from '@/core/popups/openers'
 import type { VolumeReport } from './rtc-client'
 import { TrtcNativeRtcClient } from './trtc-client'
 

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, type Ref } from 'vue'
-import { keepFocus } from '@/core/focus'
-import { useListener } from '@/core/lifetime'
-import { useEscape } from '@/core/popup'
+import { keepFocus } from '@/core/page/focus'
+import { useListener } from '@/core/page/lifetime'
+import { useEscape } from '@/core/popups/popup'
 
 /**
  * Closes the calling pop-over on Esc and on a press anywhere else. The element around it, in which its button stands

@@ -1,5 +1,5 @@
-import type { PopupOpeners } from '@/core/openers'
-import { openPopup } from '@/core/popup'
+import type { PopupOpeners } from '@/core/popups/openers'
+import { openPopup } from '@/core/popups/popup'
 
 /** The popups of this floor; each loads its component when it is first opened. The shell registers them. */
 export const widgetOpeners = {

@@ -1,5 +1,5 @@
 import type * as api from '../../app/core/api'
-import type { Replies as SharedReplies } from '../../app/core/replies'
+import type { Replies as SharedReplies } from '../../app/core/requests/replies'
 import type { GadgetReplies } from './gadgets/replies'
 
 /** What a function of the client gets. */

@@ -76,7 +76,7 @@ async function loadClient() {
   Object.assign(globalThis, { localStorage: { getItem: (key: string) => stored.get(key) ?? null } })
   const { store } = await import('@/core/store')
   const { bus } = await import('@/core/bus')
-  const { IslandMsgCache } = await import('@/core/message-cache')
+  const { IslandMsgCache } = await import('@/core/messages/message-cache')
   const { onMessageArrived$ } = await import('@/core/broker/dispatch')
   return { store, bus, IslandMsgCache, onMessageArrived$ }
 }

@@ -1,4 +1,4 @@
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 import type { AfsFields } from './sign-in'
 
 type NewMobile = { appType?: number; mobile?: string; countryCode?: number | string; code?: string }

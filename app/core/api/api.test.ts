@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 import { savedSettings } from '../storage'
 import * as api from '.'
 

@@ -1,6 +1,6 @@
 import { VOICE_PATTERN } from '../constants'
-import { apiClient, path, type RequestOptions } from '../http'
-import { newAmong, once } from '../outcome'
+import { apiClient, path, type RequestOptions } from '../requests/http'
+import { newAmong, once } from '../requests/outcome'
 import type { Channel, PermissionOverwrite } from '../types'
 import type { Id, InChannel, InIsland } from './common'
 

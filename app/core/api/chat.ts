@@ -1,5 +1,5 @@
-import { apiClient } from '../http'
-import type { Replies } from '../replies'
+import { apiClient } from '../requests/http'
+import type { Replies } from '../requests/replies'
 import type { ChatMessage, Conversation, Flag } from '../types'
 import type { Id, InIsland } from './common'
 

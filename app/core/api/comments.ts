@@ -1,6 +1,6 @@
 import { ARTICLE_COMMENT_SORT_TYPE } from '../constants'
-import { apiClient, path, type RequestOptions } from '../http'
-import { newAmong, once } from '../outcome'
+import { apiClient, path, type RequestOptions } from '../requests/http'
+import { newAmong, once } from '../requests/outcome'
 import type { ArticleComment } from '../types'
 import {
   isOwn,

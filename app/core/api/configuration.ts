@@ -1,5 +1,5 @@
-import { apiClient, path, type RequestOptions } from '../http'
-import type { Replies } from '../replies'
+import { apiClient, path, type RequestOptions } from '../requests/http'
+import type { Replies } from '../requests/replies'
 import type { Id } from './common'
 import { gatewayClient } from './gateway'
 

@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path } from '../requests/http'
 import type { Id, InIsland } from './common'
 
 /** A custom emoji of an island or of the user; `resourceInfo` is JSON text. */

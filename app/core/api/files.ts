@@ -1,5 +1,5 @@
-import { apiClient } from '../http'
-import type { Replies } from '../replies'
+import { apiClient } from '../requests/http'
+import type { Replies } from '../requests/replies'
 
 /** The kind of an uploaded or attached resource. */
 export const RESOURCE_TYPE = { pic: 1, video: 3, file: 5, log: 6 } as const

@@ -1,4 +1,4 @@
-import { apiClient, type RequestOptions } from '../http'
+import { apiClient, type RequestOptions } from '../requests/http'
 import type { Flag, IslandGadget } from '../types'
 import type { Id, InIsland } from './common'
 

@@ -1,4 +1,4 @@
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 import type { CursorList, CursorPage, Id } from './common'
 
 /** An entry of the library by which the host recognises running games. */

@@ -1,5 +1,5 @@
-import { apiClient, path, type RequestOptions } from '../http'
-import { payOnce } from '../outcome'
+import { apiClient, path, type RequestOptions } from '../requests/http'
+import { payOnce } from '../requests/outcome'
 import type { Gift, IslandMember } from '../types'
 import type { CursorList, CursorPage, Id, InChannel, InIsland } from './common'
 import { newBellPayment } from './payments'

@@ -1,4 +1,4 @@
-import type { Replies } from '../replies'
+import type { Replies } from '../requests/replies'
 import type { UserBrief } from '../types'
 import type { Id, InIsland, TokenList, TokenPage } from './common'
 import { gatewayClient } from './gateway'

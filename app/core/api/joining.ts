@@ -1,5 +1,5 @@
-import { apiClient, path, type RequestOptions } from '../http'
-import type { Replies } from '../replies'
+import { apiClient, path, type RequestOptions } from '../requests/http'
+import type { Replies } from '../requests/replies'
 import { savedSettings } from '../storage'
 import type { JoinApply, JoinConfig } from '../types'
 import type { Id, InIsland } from './common'

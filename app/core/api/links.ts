@@ -1,4 +1,4 @@
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 
 /** What a page tells about itself. */
 export interface LinkPreview {

@@ -1,5 +1,5 @@
-import { apiClient } from '../http'
-import { newAmong, payOnce } from '../outcome'
+import { apiClient } from '../requests/http'
+import { newAmong, payOnce } from '../requests/outcome'
 import type { IslandMember, UserBrief } from '../types'
 import type { CursorList, CursorPage, Id, InIsland } from './common'
 

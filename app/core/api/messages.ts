@@ -1,4 +1,4 @@
-import { apiClient, path, type RequestOptions } from '../http'
+import { apiClient, path, type RequestOptions } from '../requests/http'
 import type { ChannelMessage, TopMessageInfo } from '../types'
 import type { CursorList, CursorPage, Id, InChannel } from './common'
 

@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path } from '../requests/http'
 import type { InteractionNotice, JoinApply } from '../types'
 import type { CursorList, CursorPage, Id, InChannel, InIsland } from './common'
 

@@ -1,4 +1,4 @@
-import { apiClient, path, type RequestOptions } from '../http'
+import { apiClient, path, type RequestOptions } from '../requests/http'
 import type { Id, InIsland, NumberedList, NumberedPage } from './common'
 
 /** Markup with its styles. */

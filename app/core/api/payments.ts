@@ -1,6 +1,6 @@
 import { BILL_DIRECTION, BILL_TYPE } from '../constants'
-import { apiClient } from '../http'
-import { newAmong, payOnce } from '../outcome'
+import { apiClient } from '../requests/http'
+import { newAmong, payOnce } from '../requests/outcome'
 import type { Id, InIsland, NumberedList } from './common'
 
 /** A document that the user agrees to. */

@@ -1,6 +1,6 @@
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 import { pointsCalls } from '../points'
-import type { Replies } from '../replies'
+import type { Replies } from '../requests/replies'
 import type { Id, InIsland } from './common'
 
 export const getPointsBaseInfo = (fields: InIsland) =>

@@ -1,4 +1,4 @@
-import { apiClient, path } from '../http'
+import { apiClient, path } from '../requests/http'
 import type { IslandMember } from '../types'
 import type { CursorList, CursorPage, Id } from './common'
 

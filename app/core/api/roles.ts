@@ -1,5 +1,5 @@
-import { apiClient, path, type RequestOptions } from '../http'
-import type { Replies } from '../replies'
+import { apiClient, path, type RequestOptions } from '../requests/http'
+import type { Replies } from '../requests/replies'
 import type { Role } from '../types'
 import type { Id, InIsland, OfMember } from './common'
 

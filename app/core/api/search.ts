@@ -1,4 +1,4 @@
-import type { RequestOptions } from '../http'
+import type { RequestOptions } from '../requests/http'
 import type { ChannelMessage, IslandMember, NameColor, UserBrief } from '../types'
 import type { Id, InIsland, NumberedPage, TokenList, TokenPage } from './common'
 import { gatewayClient } from './gateway'

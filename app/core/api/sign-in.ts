@@ -1,5 +1,5 @@
-import { apiClient, path } from '../http'
-import type { Replies } from '../replies'
+import { apiClient, path } from '../requests/http'
+import type { Replies } from '../requests/replies'
 import type { SignedInUser } from '../types'
 
 /** The result of the slider captcha. */

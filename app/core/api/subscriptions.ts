@@ -1,5 +1,5 @@
-import { apiClient, type RequestOptions } from '../http'
-import { payOnce } from '../outcome'
+import { apiClient, type RequestOptions } from '../requests/http'
+import { payOnce } from '../requests/outcome'
 import type { Channel, Flag } from '../types'
 import type { Id, InChannel, InIsland } from './common'
 import { newBellPayment } from './payments'

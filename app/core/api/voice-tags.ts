@@ -1,4 +1,4 @@
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 import type { Id, InIsland, OfMember } from './common'
 
 /** A mark that members carry in voice channels; each has one at most. */

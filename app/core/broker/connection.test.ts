@@ -3,7 +3,7 @@ import { connect } from 'mqtt'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getMqttApplyToken } from '../api'
 import { bus } from '../bus'
-import { IslandMsgCache } from '../message-cache'
+import { IslandMsgCache } from '../messages/message-cache'
 import { store } from '../store'
 import {
   connectMqtt$,

@@ -1,7 +1,7 @@
 import { ISLAND_MQTT_SUB_TYPE, MQTT_BASE_TYPE, PRIVATE_CHAT_SUB_TYPE } from '../api'
 import { bus, type BusEvents } from '../bus'
-import { applyMqttMessageToCache } from '../message-cache'
-import { checkFields, isRecord } from '../records'
+import { applyMqttMessageToCache } from '../messages/message-cache'
+import { checkFields, isRecord } from '../requests/records'
 import type { BrokerItem, ChatMessage, MqttMessage, PrivateItem } from '../types'
 import { newChatMessageArrived$ } from './conversations'
 

@@ -32,7 +32,7 @@ async function load() {
   const api = await import('../api')
   const { broker } = await import('.')
   const { bus } = await import('../bus')
-  const { IslandMsgCache } = await import('../message-cache')
+  const { IslandMsgCache } = await import('../messages/message-cache')
   const { store } = await import('../store')
   return { api, broker, bus, IslandMsgCache, store }
 }

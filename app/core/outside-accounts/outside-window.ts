@@ -1,6 +1,6 @@
 import type { ThirdPartyWindowRequest } from '@contract/host-messages'
 import { host, useHostMessage } from '@/core/host'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { getParamsByUrl } from '@/core/utils/query'
 
 /** How long further answers of a window may follow the first one. */

@@ -8,7 +8,7 @@ import {
   QQ_BIND_REDIRECT_URL,
   STEAM_BIND_REDIRECT_URL,
   STEAM_OPENID_URL,
-} from '@/core/sign-in-address'
+} from '@/core/sign-in/sign-in-address'
 import { formatParamToUrlSearch } from '@/core/utils/query'
 import { OAUTH_STATE } from './outside-window'
 

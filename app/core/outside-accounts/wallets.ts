@@ -1,5 +1,5 @@
 import { confirmBindUPowerWallet } from '@/core/api'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 
 /** Links the wallets that came with a Bilibili account, and shows which. */
 export async function linkWallets(addresses: string[] | undefined): Promise<void> {

@@ -1,5 +1,5 @@
 import { getIslandExpressions, getJoinedIslandExpressions } from '../api'
-import { parseField } from '../records'
+import { parseField } from '../requests/records'
 import type { ResourceInfo } from '../types'
 import { resetImgUrlWH } from '../utils/images'
 import type { StoreModule } from './frame'

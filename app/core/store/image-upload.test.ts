@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { registerOpeners } from '../openers'
+import { registerOpeners } from '../popups/openers'
 import { UPLOAD_STATUS } from './image-upload'
 import { store } from './index'
 

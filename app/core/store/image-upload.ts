@@ -1,6 +1,6 @@
 import { editResourceImg, RESOURCE_TYPE } from '../api'
 import { STORAGE_UID } from '../constants'
-import { openers } from '../openers'
+import { openers } from '../popups/openers'
 import { sessionValues } from '../storage'
 import type { StoreModule } from './frame'
 

@@ -1,8 +1,8 @@
 import { getIsland, getPointsBaseInfo, getSpeakRule } from '../api'
 import { STORAGE_TOKEN } from '../constants'
-import { apiClient } from '../http'
+import { apiClient } from '../requests/http'
 import { authPermission, type PermissionValue } from '../permission'
-import type { Replies } from '../replies'
+import type { Replies } from '../requests/replies'
 import { savedSettings, sessionValues } from '../storage'
 import type {
   Channel,

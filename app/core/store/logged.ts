@@ -1,4 +1,4 @@
-import { ApiError } from '../http'
+import { ApiError } from '../requests/http'
 
 /**
  * Ends a failed step whose failure the user has already seen: logs it and gives nothing. A service out of reach is no

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import * as api from '../api'
 import { bus } from '../bus'
-import { registerOpeners } from '../openers'
+import { registerOpeners } from '../popups/openers'
 import { savedSettings } from '../storage'
 import type { Conversation, WebAuthUser } from '../types'
 import { store } from './index'

@@ -18,7 +18,7 @@ import {
   STORAGE_UID,
   type GUIDE_TYPE,
 } from '../constants'
-import { openers } from '../openers'
+import { openers } from '../popups/openers'
 import { savedSettings, sessionValues } from '../storage'
 import type { OnlineState, SignedInUser, UserExtInfo, WebAuthUser } from '../types'
 import { getAuditAvatarUrl, getAuditNickName, getAuditValueByUidByStr } from '../utils/audit'

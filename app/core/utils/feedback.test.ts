@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { registerOpeners, type PopupOpeners } from '../openers'
+import { registerOpeners, type PopupOpeners } from '../popups/openers'
 import {
   getPlayAnimateAudioByStorage,
   hideLoading,

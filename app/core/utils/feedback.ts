@@ -7,8 +7,8 @@ import {
   type ModalOptions,
   type ModalOutcome,
   type ToastOptions,
-} from '../openers'
-import { markRefused, type FieldPlace } from '../refusal'
+} from '../popups/openers'
+import { markRefused, type FieldPlace } from '../requests/refusal'
 import { getPlayAnimateAudioByStorage, playAnimateAudio } from './sounds'
 
 export * from './sounds'

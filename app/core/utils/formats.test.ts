@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { registerOpeners } from '../openers'
+import { registerOpeners } from '../popups/openers'
 import { formatFileSizeByte } from './files'
 import { crypto, createUUID, file } from './ids'
 import {

@@ -1,7 +1,7 @@
 import { getGadgetEndpoint } from '../api'
 import { bus } from '../bus'
 import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN } from '../constants'
-import { navigation } from '../navigation'
+import { navigation } from '../page/navigation'
 import type { IslandGadget } from '../types'
 import { toast } from './feedback'
 import { dealKivoLink } from './links'

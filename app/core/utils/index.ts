@@ -1,5 +1,5 @@
 /** The utility library as templates reach it, `$utils`. Code imports the functions from their own files. */
-import { openers } from '../openers'
+import { openers } from '../popups/openers'
 import * as audit from './audit'
 import * as clipboard from './clipboard'
 import * as environment from './environment'

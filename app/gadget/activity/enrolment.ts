@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { useRequest } from '@/core/requests'
 import type { Id } from '@/core/types'
 import { showModal } from '../kit'

@@ -1,5 +1,5 @@
-import type { RequestOptions } from '@/core/http'
-import { newAmong, once } from '@/core/outcome'
+import type { RequestOptions } from '@/core/requests/http'
+import { newAmong, once } from '@/core/requests/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'

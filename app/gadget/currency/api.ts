@@ -1,6 +1,6 @@
-import { payOnce } from '@/core/outcome'
+import { payOnce } from '@/core/requests/outcome'
 import { pointsCalls } from '@/core/points'
-import type { Replies } from '@/core/replies'
+import type { Replies } from '@/core/requests/replies'
 import type { Flag, Id, PointsConfig, PointsInfo } from '@/core/types'
 import { getPointsBaseInfo } from '../runtime/api'
 import { WHOLE_LIST, type Cursor } from '../runtime/api/common'

@@ -1,4 +1,4 @@
-import { newAmong, once } from '@/core/outcome'
+import { newAmong, once } from '@/core/requests/outcome'
 import type { Flag, Id } from '@/core/types'
 import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
 import { HANDBOOK_TYPE_DIY, LISTING_COVER_BIG } from '../runtime/handbook-constants'

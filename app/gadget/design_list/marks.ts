@@ -1,4 +1,4 @@
-import { useMarks } from '@/core/marks'
+import { useMarks } from '@/core/requests/marks'
 import { checkSignedIn } from '../runtime/navigation'
 import { collectDesignList, getDesignList, likeDesignList, type DesignList } from './api'
 

@@ -1,5 +1,5 @@
 /** Team-ups: short-lived calls for two to four players. */
-import { newAmong, once } from '@/core/outcome'
+import { newAmong, once } from '@/core/requests/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { isOwn, LOOK_SIZE, type Cursor, type CursorPage, type FeedComment } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'

@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { showModal } from '../kit'
 import { bus } from '../runtime/bus'
 import { hideLoading, showLoading } from '../runtime/feedback'

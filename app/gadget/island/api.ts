@@ -1,5 +1,5 @@
-import { newAmong, once } from '@/core/outcome'
-import type { Replies } from '@/core/replies'
+import { newAmong, once } from '@/core/requests/outcome'
+import type { Replies } from '@/core/requests/replies'
 import type { Id } from '@/core/types'
 import {
   ANY_RECORD,

@@ -1,7 +1,7 @@
 /** Everything that opens over a page. Each loads when it is first asked for, and closes at the next route. */
 import { shallowReactive, type Component } from 'vue'
-import { ApiError } from '@/core/http'
-import type { NoOthers, PropsOf } from '@/core/popup'
+import { ApiError } from '@/core/requests/http'
+import type { NoOthers, PropsOf } from '@/core/popups/popup'
 import { login } from '../runtime/navigation'
 import { mount } from './mount'
 import type { ColumnOptions } from './pickers/ColumnPicker.vue'

@@ -1,5 +1,5 @@
 import { createVNode, h, render, type App, type Component } from 'vue'
-import { askForPopup } from '@/core/same-press'
+import { askForPopup } from '@/core/popups/same-press'
 import { hashChangeEvent } from '../runtime/router'
 
 let app: App | undefined

@@ -6,8 +6,8 @@ import {
   type Router,
   type RouteRecordRaw,
 } from 'vue-router'
-import { httpHooks } from '@/core/http'
-import { useListener } from '@/core/lifetime'
+import { httpHooks } from '@/core/requests/http'
+import { useListener } from '@/core/page/lifetime'
 import { requestHooks } from '@/core/requests'
 import { kivo } from '../runtime/bridge'
 import { bus } from '../runtime/bus'

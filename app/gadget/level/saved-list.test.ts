@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { useLoad } from '@/core/requests'
 import { useSavedList } from './saved-list'
 

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { ApiError } from '@/core/http'
-import { isUnanswered } from '@/core/outcome'
+import { ApiError } from '@/core/requests/http'
+import { isUnanswered } from '@/core/requests/outcome'
 import { toast } from '../runtime/feedback'
 import { useViewLoad } from '../runtime/view'
 

@@ -1,4 +1,4 @@
-import { newAmong, once } from '@/core/outcome'
+import { newAmong, once } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor } from '@/core/types'
 import { LOOK_SIZE, type Cursor, type CursorPage } from '../runtime/api'
 import { GOODS_LIST_SCENE, LAUNCH_STATE_TYPE } from '../runtime/mall-constants'

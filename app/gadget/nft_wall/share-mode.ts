@@ -1,4 +1,4 @@
-import { loadOutsideScript } from '@/core/outside-scripts'
+import { loadOutsideScript } from '@/core/page/outside-scripts'
 import { settings } from '@/core/constants'
 import { toast } from '../runtime/feedback'
 

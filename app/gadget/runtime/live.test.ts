@@ -1,7 +1,7 @@
 import { createApp, h, KeepAlive, nextTick, type Component } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { afterEach, expect, test, vi } from 'vitest'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { useLiveLoad } from './live'
 
 type Due = number | undefined

@@ -1,6 +1,6 @@
 /** For views whose record changes by itself at a known time, as votes and lotteries do when they end. */
 import { computed, watch } from 'vue'
-import { ApiError, type RequestOptions } from '@/core/http'
+import { ApiError, type RequestOptions } from '@/core/requests/http'
 import { onShown, useClock, useViewLoad, type ViewQuery } from './view'
 
 const TICK = 1000

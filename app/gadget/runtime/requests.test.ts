@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { settings } from '@/core/constants'
-import { httpHooks, signature } from '@/core/http'
+import { httpHooks, signature } from '@/core/requests/http'
 import { useRequest } from '@/core/requests'
 import { toast } from './feedback'
 import { createRequest, path } from './requests'

@@ -7,8 +7,8 @@ import {
   type ApiResponse,
   type Fields,
   type RequestOptions,
-} from '@/core/http'
-import { checkFields, complete, type Kind, type Needs, type WithKinds } from '@/core/records'
+} from '@/core/requests/http'
+import { checkFields, complete, type Kind, type Needs, type WithKinds } from '@/core/requests/records'
 import { jsonStorage } from '@/core/storage'
 import { bus } from './bus'
 import { CLIENT_TYPE, CLIENT_VERSION, GET_BASE_URL, GET_GO_BASE_URL, TOKEN, UID } from './constants'

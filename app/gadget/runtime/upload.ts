@@ -1,7 +1,7 @@
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex } from '@noble/hashes/utils.js'
 import { IMAGE_HOST, settings } from '@/core/constants'
-import type { UploadPolicy } from '@/core/replies'
+import type { UploadPolicy } from '@/core/requests/replies'
 import { fetchUploadSign, findOssFileByMd5, recordOssFile } from './api/files'
 import { kivo } from './bridge'
 import { ISLAND_CMT_RESOURCE_TYPE } from './constants'

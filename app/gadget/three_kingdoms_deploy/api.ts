@@ -1,5 +1,5 @@
-import { newAmong, once } from '@/core/outcome'
-import type { Needs } from '@/core/records'
+import { newAmong, once } from '@/core/requests/outcome'
+import type { Needs } from '@/core/requests/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'

@@ -1,4 +1,4 @@
-import type { ApiError } from '@/core/http'
+import type { ApiError } from '@/core/requests/http'
 import { toast } from '../runtime/feedback'
 import { useSave } from '../runtime/save'
 

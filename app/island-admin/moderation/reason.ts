@@ -1,4 +1,4 @@
-import type { FieldPlace } from '@/core/refusal'
+import type { FieldPlace } from '@/core/requests/refusal'
 import { showRefused } from '@/core/utils/feedback'
 import { strLen } from '@/core/utils/text'
 

@@ -1,6 +1,6 @@
 import { computed, nextTick } from 'vue'
 import { editIslandRole, listIslandRoles, updateIslandPermission } from '@/core/api'
-import { useEdits } from '@/core/edits'
+import { useEdits } from '@/core/requests/edits'
 import { AUTH_PERMISSION_MAP } from '@/core/permission'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'

@@ -1,5 +1,5 @@
 import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { report, reportPixel } from '@/core/report'
 import type { Column } from './column'
 import { LIST_CHANNEL_TYPE } from './groups'

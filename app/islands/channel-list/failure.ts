@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { toast } from '@/core/utils/feedback'
 
 /** Tells why the service didn't do something, unless the user knows. */

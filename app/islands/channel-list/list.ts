@@ -1,6 +1,6 @@
 import { isWebAddress } from '@contract/outside-addresses'
 import { inject, provide, type InjectionKey, type Ref } from 'vue'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelGroup } from '@/core/types'

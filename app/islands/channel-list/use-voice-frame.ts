@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { store } from '@/core/store'
 
 /** How long the list leaves room for the voice panel, which grows or shrinks when the user's voice state changes. */

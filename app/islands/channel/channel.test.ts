@@ -7,8 +7,8 @@ import {
   requestIslandJoin,
 } from '@/core/api'
 import { bus, type BusEvents } from '@/core/bus'
-import { ApiError } from '@/core/http'
-import { registerOpeners } from '@/core/openers'
+import { ApiError } from '@/core/requests/http'
+import { registerOpeners } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Channel, MqttMessage } from '@/core/types'
 import { joinIsland } from './join-island'

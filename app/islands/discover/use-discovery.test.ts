@@ -2,7 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getDiscoveryIslands, searchDiscoveryIslands } from '@/core/api'
-import { setRouter } from '@/core/navigation'
+import { setRouter } from '@/core/page/navigation'
 import { useDiscovery } from './use-discovery'
 
 vi.mock('@/core/api', async (original) => ({

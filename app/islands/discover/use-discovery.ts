@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { getDiscoveryIslands, searchDiscoveryIslands } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { navigation } from '@/core/navigation'
+import { navigation } from '@/core/page/navigation'
 import { useNumberedList } from '@/core/requests'
 
 const PAGE_SIZE = 24

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, watch, type Ref } from 'vue'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { store } from '@/core/store'
 import { hasIslandFailed } from './island-failure'
-import { useRouteIds } from '@/core/route-ids'
+import { useRouteIds } from '@/core/page/route-ids'
 
 /** After this time the user sees that an island loads. */
 const PATIENCE = 300

@@ -7,10 +7,10 @@ import {
   syncIslandRedPoint,
 } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { useCatchUp } from '@/core/catch-up'
+import { useCatchUp } from '@/core/requests/catch-up'
 import { CHANNEL_TYPE } from '@/core/constants'
-import { useTimers } from '@/core/lifetime'
-import { navigation } from '@/core/navigation'
+import { useTimers } from '@/core/page/lifetime'
+import { navigation } from '@/core/page/navigation'
 import { latest, type LoadState } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
@@ -18,7 +18,7 @@ import type { Island, ItemHandlers } from '@/core/types'
 import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
 import { quitVoice } from '../channel/quit-voice'
 import { hasNews, islandPath, orderIslands, putIsland, toFolders, type ColumnIsland } from './islands'
-import { useRouteIds } from '@/core/route-ids'
+import { useRouteIds } from '@/core/page/route-ids'
 
 const RETRY_TIME = 10_000
 

@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { savedSettings } from '@/core/storage'
 
 /**

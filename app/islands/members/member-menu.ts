@@ -1,6 +1,6 @@
 import { bus } from '@/core/bus'
 import { CHANNEL_TYPE, COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { IslandMember } from '@/core/types'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { updateMemberNickname } from '@/core/api'
-import { ApiError } from '@/core/http'
-import { openers, registerOpeners } from '@/core/openers'
+import { ApiError } from '@/core/requests/http'
+import { openers, registerOpeners } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import { memberOpeners } from './member-popups'
 

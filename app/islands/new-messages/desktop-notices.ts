@@ -1,7 +1,7 @@
 import { checkMemberRoles } from '@/core/api'
 import { LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { host } from '@/core/host'
-import { navigation } from '@/core/navigation'
+import { navigation } from '@/core/page/navigation'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, ChannelMessage } from '@/core/types'

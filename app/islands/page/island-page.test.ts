@@ -2,7 +2,7 @@ import { createApp, nextTick, type App } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { bus, type NotificationOptions } from '@/core/bus'
-import { navigation, setRouter } from '@/core/navigation'
+import { navigation, setRouter } from '@/core/page/navigation'
 import Island from './Island.vue'
 
 vi.mock('../channel-list/ZuChannelList.vue', () => ({ default: { render: () => null } }))

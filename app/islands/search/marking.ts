@@ -1,5 +1,5 @@
 import { ISLAND_CMT_TYPE, type FoundMessage } from '@/core/api'
-import { parseField } from '@/core/records'
+import { parseField } from '@/core/requests/records'
 import type { ResourceInfo } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { formatContentText } from '@/core/utils/text'

@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import { multiSearchIsland } from '@/core/api'
 import { CHANNEL_SEARCH_TYPES } from '@/core/constants'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { latest, type LoadState } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
 import { splitStrCount } from '@/core/utils/text'

@@ -1,6 +1,6 @@
 import { CHAT_MSG_TYPE, ISLAND_CMT_TYPE, recallChatMessage } from '@/core/api'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
@@ -9,7 +9,7 @@ import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { ViewMessage } from '../item'
 import { hasFailed, isSending } from '../item/rights'
-import type { useLocalCopy } from '@/core/local-copy'
+import type { useLocalCopy } from '@/core/messages/local-copy'
 import { chatOf } from './message'
 
 const shown = (list: (ContextMenuItem | false)[]) => list.filter((item) => item !== false)

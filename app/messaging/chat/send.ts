@@ -1,5 +1,5 @@
 import { createAccountChatSetting } from '@/core/api'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } 
 import { fetchConversationId, getChatMessages, syncConversationRead } from '@/core/api'
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
-import { useCatchUp } from '@/core/catch-up'
+import { useCatchUp } from '@/core/requests/catch-up'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { isAfter, isLocal, type ViewMessage } from '../item'

@@ -1,6 +1,6 @@
 import type { Token } from 'markdown-it'
 import { h, withDirectives, type FunctionalComponent, type VNode } from 'vue'
-import { splitEmoji } from '@/core/emoji'
+import { splitEmoji } from '@/core/messages/emoji'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'

@@ -1,6 +1,6 @@
 import { createApp, h } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openers, registerOpeners } from '@/core/openers'
+import { openers, registerOpeners } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { MsgContent } from '.'

@@ -1,4 +1,4 @@
-import { checkFields } from '@/core/records'
+import { checkFields } from '@/core/requests/records'
 import type { ChannelMessage } from '@/core/types'
 
 type Mentions = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels' | 'mentionAll'>

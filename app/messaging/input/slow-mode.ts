@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { store } from '@/core/store'
 import { formatLimitSecond } from '@/core/utils/time'
 

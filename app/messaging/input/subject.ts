@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { getInputDraft, putInputDraft, removeInputDraft } from '@/core/database'
+import { getInputDraft, putInputDraft, removeInputDraft } from '@/core/messages/database'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { eventFocusSelectEnd } from '@/core/utils/input'

@@ -8,7 +8,7 @@ import {
   parseLink,
 } from '@/core/api'
 import { bus } from '@/core/bus'
-import { registerOpeners } from '@/core/openers'
+import { registerOpeners } from '@/core/popups/openers'
 import { authPermission, MANAGE_MESSAGES } from '@/core/permission'
 import { settings } from '@/core/settings'
 import { store } from '@/core/store'

@@ -1,7 +1,7 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
 import { bus } from '@/core/bus'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import { getAuditNickName } from '@/core/utils/audit'
@@ -12,7 +12,7 @@ import type { MessageActions, PanelPosition } from './actions'
 import { collectEmoji, copyId, copyText, discard, pinOrUnpin, withdraw } from './commands'
 import type { ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
-import type { useLocalCopy } from '@/core/local-copy'
+import type { useLocalCopy } from '@/core/messages/local-copy'
 
 type Row = [isShown: boolean, title: string, iconName: string, cb: () => unknown]
 type Kind = [isShown: boolean, type: string, data: unknown]

@@ -1,5 +1,5 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
-import { parseField } from '@/core/records'
+import { parseField } from '@/core/requests/records'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { replaceResourceUrl, resetImgUrlWH } from '@/core/utils/images'
 

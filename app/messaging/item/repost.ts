@@ -1,6 +1,6 @@
 import { getGadgetEndpoint } from '@/core/api'
 import { bus } from '@/core/bus'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { toast } from '@/core/utils/feedback'
 import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { bus } from '@/core/bus'
-import { navigation } from '@/core/navigation'
-import { registerOpeners } from '@/core/openers'
+import { navigation } from '@/core/page/navigation'
+import { registerOpeners } from '@/core/popups/openers'
 import { followNotice } from './jump'
 
 const { endpoint } = vi.hoisted(() => ({ endpoint: { url: '' } }))

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
-import { useCatchUp } from '@/core/catch-up'
-import { navigation } from '@/core/navigation'
+import { useCatchUp } from '@/core/requests/catch-up'
+import { navigation } from '@/core/page/navigation'
 import { useCursorList } from '@/core/requests'
 import { store } from '@/core/store'
 

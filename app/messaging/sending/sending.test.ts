@@ -43,7 +43,7 @@ async function startClient() {
     import('@/core/store'),
     import('@/core/bus'),
     import('@/core/api'),
-    import('@/core/database'),
+    import('@/core/messages/database'),
   ])
   store.commit('SET_USER', { user: { uid: me.uid, nickName: '', avatarUrl: '' }, ...me })
   let isAlive = true

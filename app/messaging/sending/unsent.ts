@@ -1,5 +1,5 @@
 import Dexie from 'dexie'
-import { localDatabase, type UnsentMessage } from '@/core/database'
+import { localDatabase, type UnsentMessage } from '@/core/messages/database'
 import type { LocalFile, ResourceInfo } from '@/core/types'
 import { isDesktopClient } from '@/core/utils/environment'
 import { readLocalFile, withAddress, type ReadFile } from './local-file'

@@ -1,4 +1,4 @@
-import { useListener } from '@/core/lifetime'
+import { useListener } from '@/core/page/lifetime'
 
 /** Lets Enter confirm wherever the focus is, except on a button, which the key presses by itself. */
 export function useEnterKey(confirm: () => void): void {

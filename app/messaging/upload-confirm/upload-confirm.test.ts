@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openers, registerOpeners } from '@/core/openers'
+import { openers, registerOpeners } from '@/core/popups/openers'
 import { thumbnailSize } from './kinds'
 import { uploadOpeners } from './upload-popups'
 

@@ -5,8 +5,8 @@ import {
   ISLAND_CMT_TYPE,
   topChannelMessage,
 } from '@/core/api'
-import { showBindingMobile } from '@/core/mobile-guard'
-import { openers } from '@/core/openers'
+import { showBindingMobile } from '@/core/sign-in/mobile-guard'
+import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { isLocal, type MessageActions } from '../item'

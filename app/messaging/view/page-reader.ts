@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { getChannelMessages } from '@/core/api'
-import { IslandMsgCache } from '@/core/message-cache'
+import { IslandMsgCache } from '@/core/messages/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { getChannelFromGroup } from '@/core/utils/islands'

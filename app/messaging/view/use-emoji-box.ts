@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { useListener } from '@/core/lifetime'
+import { useListener } from '@/core/page/lifetime'
 
 /** Whether the emoji box of a view is open; any later click closes it. */
 export function useEmojiBox() {

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { CHANNEL_TYPE, REWARD_TARGET_TYPE } from '@/core/constants'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { PanelPosition, ViewMessage } from '../item'
 import { placeInView } from '../item/panel-position'

@@ -1,6 +1,6 @@
 import { handleItem, ISLAND_CMT_TYPE, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { applyMqttMessageToCache, IslandMsgCache } from '@/core/message-cache'
+import { applyMqttMessageToCache, IslandMsgCache } from '@/core/messages/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage, ItemHandlers, MqttMessage, ReactionUpdate } from '@/core/types'
 import type { MessageList } from './message-list'

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
-import { useListener, useTimers } from '@/core/lifetime'
+import { useListener, useTimers } from '@/core/page/lifetime'
 
 /** How far outside the list, in pixels, a page is asked for, so that it stands there when the user arrives. */
 export const AHEAD = 800

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive } from 'vue'
 import { broker } from '@/core/broker'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'

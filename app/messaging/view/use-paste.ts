@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { useListener } from '@/core/lifetime'
+import { useListener } from '@/core/page/lifetime'
 
 /** Hands over what is pasted while the user is in a view or nowhere at all; both mean its input. */
 export function usePaste(

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { markChannelMessageRead } from '@/core/api'
-import { useListener, useTimers } from '@/core/lifetime'
+import { useListener, useTimers } from '@/core/page/lifetime'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import { getChannelFromGroup } from '@/core/utils/islands'

@@ -1,6 +1,6 @@
 import { editChannelMessage, ISLAND_CMT_TYPE, RESOURCE_TYPE } from '@/core/api'
-import { showBindingMobile } from '@/core/mobile-guard'
-import { openers } from '@/core/openers'
+import { showBindingMobile } from '@/core/sign-in/mobile-guard'
+import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'

@@ -1,6 +1,6 @@
 import { bus } from '@/core/bus'
-import type { PopupOpeners } from '@/core/openers'
-import { openPopup, type PopupPromise } from '@/core/popup'
+import type { PopupOpeners } from '@/core/popups/openers'
+import { openPopup, type PopupPromise } from '@/core/popups/popup'
 import ContextMenu from './ContextMenu.vue'
 import { kinds } from './kinds'
 

@@ -1,5 +1,5 @@
-import type { GiftPanelOptions, PopupOpeners } from '@/core/openers'
-import { openPopup, type PopupPromise } from '@/core/popup'
+import type { GiftPanelOptions, PopupOpeners } from '@/core/popups/openers'
+import { openPopup, type PopupPromise } from '@/core/popups/popup'
 
 let open: { target: string; panel: PopupPromise<void>; askedAgainAt: number } | undefined
 

@@ -1,5 +1,5 @@
 import { settings } from '@/core/constants'
-import { navigation } from '@/core/navigation'
+import { navigation } from '@/core/page/navigation'
 import { checkKivoDomain, parseLink } from '@/core/utils/link-kinds'
 
 /** Invitations go to the production site, also from a client that talks to the test hosts. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUserIdentityInfo } from '@/core/api'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { popupOpeners } from '../shared-popups'
 
 vi.mock('@/core/api', async (original) => ({

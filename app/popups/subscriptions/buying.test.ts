@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { subscribeChannel, subscribePack, type SubscriptionPack } from '@/core/api'
-import { ApiError } from '@/core/http'
-import { registerOpeners } from '@/core/openers'
+import { ApiError } from '@/core/requests/http'
+import { registerOpeners } from '@/core/popups/openers'
 import { buy } from './buying'
 
 const price = { now: 1990 }

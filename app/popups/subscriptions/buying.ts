@@ -5,8 +5,8 @@ import {
   subscribePack,
   type SubscriptionPack,
 } from '@/core/api'
-import { ApiError } from '@/core/http'
-import { openers } from '@/core/openers'
+import { ApiError } from '@/core/requests/http'
+import { openers } from '@/core/popups/openers'
 import { hideLoading, showLoading, showModal, toast } from '@/core/utils/feedback'
 import { fromHundredths } from '@/core/utils/money'
 

@@ -1,5 +1,5 @@
 import { h, type FunctionalComponent, type VNode } from 'vue'
-import { splitEmoji } from '@/core/emoji'
+import { splitEmoji } from '@/core/messages/emoji'
 import { splitLinkText } from '@/core/utils/link-kinds'
 import { splitMarks, type ChannelPlace, type Mark } from './marks'
 import './marked-text.css'

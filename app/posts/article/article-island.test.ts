@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getIslandChannels } from '@/core/api'
-import { registerOpeners } from '@/core/openers'
+import { registerOpeners } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Article, Channel } from '@/core/types'
 import { useIslandChannels } from './article-island'

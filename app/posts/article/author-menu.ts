@@ -1,5 +1,5 @@
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Flag, UserBrief } from '@/core/types'

@@ -1,4 +1,4 @@
-import { parseField } from '@/core/records'
+import { parseField } from '@/core/requests/records'
 
 export interface ChannelPlace {
   islandId: string

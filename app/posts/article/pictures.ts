@@ -1,4 +1,4 @@
-import { parseField } from '@/core/records'
+import { parseField } from '@/core/requests/records'
 import { formatArticleImg, resetImgUrlWH } from '@/core/utils/images'
 
 export interface PostPicture {

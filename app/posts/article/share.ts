@@ -1,6 +1,6 @@
 import { reportArticleShare } from '@/core/api'
 import { SHARE_TYPE, WEB_HOST } from '@/core/constants'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Article } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'

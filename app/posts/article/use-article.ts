@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getArticleDetail } from '@/core/api'
 import { ARTICLE_STATUS } from '@/core/constants'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { latest, type LoadState } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Article, Id } from '@/core/types'

@@ -2,7 +2,7 @@ import type { Ref } from 'vue'
 import { getTargetGifts } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { REWARD_TARGET_TYPE } from '@/core/constants'
-import { openers, type GiftPanelOptions } from '@/core/openers'
+import { openers, type GiftPanelOptions } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Article } from '@/core/types'
 

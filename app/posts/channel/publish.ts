@@ -1,6 +1,6 @@
 import { ARTICLE_STATUS, ARTICLE_TYPE } from '@/core/constants'
-import { showBindingMobile } from '@/core/mobile-guard'
-import { openers } from '@/core/openers'
+import { showBindingMobile } from '@/core/sign-in/mobile-guard'
+import { openers } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Article } from '@/core/types'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { registerOpeners } from '@/core/openers'
+import { registerOpeners } from '@/core/popups/openers'
 import { storedStyles } from './styles'
 
 const compileInWorker = vi.hoisted(() => vi.fn())

@@ -1,6 +1,6 @@
 import { WEB_HOST } from '@/core/constants'
-import { navigation } from '@/core/navigation'
-import { openers } from '@/core/openers'
+import { navigation } from '@/core/page/navigation'
+import { openers } from '@/core/popups/openers'
 import type { ArticleComment, Channel } from '@/core/types'
 import { followLink } from '../article/links'
 import type { ChannelPlace } from '../article/marks'

@@ -1,6 +1,6 @@
 import { deleteArticleComment, deleteReply } from '@/core/api'
 import { REMOVE_POST_TYPE } from '@/core/constants'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { ArticleComment } from '@/core/types'
 import { askDangerous } from '@/core/utils/feedback'

@@ -1,5 +1,5 @@
 import type { ShallowRef } from 'vue'
-import { useListener } from '@/core/lifetime'
+import { useListener } from '@/core/page/lifetime'
 import { eventFocusSelectEnd } from '@/core/utils/input'
 import { insertAtCaret, rangeWithin, selectRange } from '@/widgets/editor'
 

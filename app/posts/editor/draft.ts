@@ -1,6 +1,6 @@
 import { onBeforeUnmount } from 'vue'
 import { ARTICLE_DRAFT } from '@/core/constants'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
 

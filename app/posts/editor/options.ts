@@ -1,4 +1,4 @@
-import type { PostOptions } from '@/core/openers'
+import type { PostOptions } from '@/core/popups/openers'
 
 /** The `ids` of what many posts are made from; the service has no such post. */
 export const BATCH_PUBLISH = 'batch_publish'

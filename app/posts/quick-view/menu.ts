@@ -1,5 +1,5 @@
 import { ARTICLE_TYPE, CHANNEL_TYPE, COMPLAINT_TARGET_TYPE } from '@/core/constants'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Article } from '@/core/types'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getUserInfo } from '@/core/api'
-import { ApiError, httpHooks } from '@/core/http'
+import { ApiError, httpHooks } from '@/core/requests/http'
 import { UNREACHABLE } from '@/core/requests'
 import { showUserInfo } from './show'
 

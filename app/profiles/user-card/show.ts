@@ -1,5 +1,5 @@
-import type { PopupOpeners } from '@/core/openers'
-import { openPopup } from '@/core/popup'
+import type { PopupOpeners } from '@/core/popups/openers'
+import { openPopup } from '@/core/popups/popup'
 
 /** Opens the small user card beside what was clicked. A click on nobody is only swallowed. */
 export const showUserInfo: PopupOpeners['showUserInfo'] = ({ event, options, anchor }) => {

@@ -1,7 +1,7 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { getBotInfo, getIslandMemberRoles, getUserInfo } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
-import type { UserInfoOptions } from '@/core/openers'
+import type { UserInfoOptions } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Role } from '@/core/types'
 import { getAuditNickName, getAuditValueByUidByStr } from '@/core/utils/audit'

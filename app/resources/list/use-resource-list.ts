@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { NumberedList } from '@/core/api'
-import { useCatchUp } from '@/core/catch-up'
+import { useCatchUp } from '@/core/requests/catch-up'
 import { useNumberedPage } from '@/core/requests'
 import { showModal } from '@/core/utils/feedback'
 

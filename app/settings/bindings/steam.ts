@@ -1,7 +1,7 @@
 import { bindSteam, getUserInfoByToken } from '@/core/api'
 import { askOutside } from '@/core/outside-accounts/browser-window'
 import { OUTSIDE_PAGES } from '@/core/outside-accounts/pages'
-import { openPopup } from '@/core/popup'
+import { openPopup } from '@/core/popups/popup'
 import { store } from '@/core/store'
 
 /** Takes the Steam id over that the service has for the user now. */

@@ -1,7 +1,7 @@
 import { OVERLAY_ACTION } from '@contract/host-codes'
 import { computed, reactive } from 'vue'
 import { host, useHostMessage } from '@/core/host'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { store } from '@/core/store'
 
 /** The native side counts its troubles from 1. */

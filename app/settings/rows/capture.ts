@@ -1,6 +1,6 @@
 import { effectScope, onScopeDispose, ref, type EffectScope } from 'vue'
-import { useListener } from '@/core/lifetime'
-import { useEscape } from '@/core/popup'
+import { useListener } from '@/core/page/lifetime'
+import { useEscape } from '@/core/popups/popup'
 
 interface Hearers {
   press: (event: KeyboardEvent) => void

@@ -1,5 +1,5 @@
 import { host, useHostMessage } from '@/core/host'
-import { useListener } from '@/core/lifetime'
+import { useListener } from '@/core/page/lifetime'
 import { report } from '@/core/report'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
@@ -53,7 +53,7 @@ export function useHostEvents(): void {
   useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
   useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', async ({ dbType, progressKey, path = '' }) => {
     if (!dbType || dbType === 'auto' || !progressKey) return
-    const { putLocalFileRecord } = await import('@/core/database')
+    const { putLocalFileRecord } = await import('@/core/messages/database')
     await putLocalFileRecord({ type: dbType, msgId: progressKey, path })
   })
   useHostMessage('EVENT_OPEN_SCHEME_URL', openAppLink)

@@ -1,6 +1,6 @@
 import type { PendingEvent, UsageSample } from '@contract/host-messages'
 import { host, useHostMessage } from '@/core/host'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { report, typedReports } from '@/core/report'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'

@@ -9,7 +9,7 @@ import {
 } from '@/core/api'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { host, useHostMessage } from '@/core/host'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { UserBrief, VoiceMember } from '@/core/types'

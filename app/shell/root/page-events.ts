@@ -1,6 +1,6 @@
 import { bus } from '@/core/bus'
-import { returnToTyping } from '@/core/focus'
-import { useListener, useTimers } from '@/core/lifetime'
+import { returnToTyping } from '@/core/page/focus'
+import { useListener, useTimers } from '@/core/page/lifetime'
 import { typedReports } from '@/core/report'
 import { isTagA, tagAEventListener } from '@/core/utils/links'
 

@@ -3,7 +3,7 @@ import { watch } from 'vue'
 import { fetchGameLibrary, reportGameStatus, reportShowGame } from '@/core/api'
 import { GAME_LIB_TYPE } from '@/core/constants'
 import { host, useHostMessage } from '@/core/host'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { store } from '@/core/store'
 import { firstViewShown } from './first-view'
 

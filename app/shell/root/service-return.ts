@@ -1,7 +1,7 @@
 import { getClientConfigs } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ApiError, clientVersion, OWN_CLIENT_TYPE, httpHooks } from '@/core/http'
-import { useTimers } from '@/core/lifetime'
+import { ApiError, clientVersion, OWN_CLIENT_TYPE, httpHooks } from '@/core/requests/http'
+import { useTimers } from '@/core/page/lifetime'
 
 const ASK_AGAIN_MS = 5000
 

@@ -5,8 +5,8 @@ import { getImConfig } from '@/core/api'
 import { broker } from '@/core/broker'
 import { bus } from '@/core/bus'
 import { host } from '@/core/host'
-import { setRouter } from '@/core/navigation'
-import { registerOpeners } from '@/core/openers'
+import { setRouter } from '@/core/page/navigation'
+import { registerOpeners } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import { useKivoIm } from './im-client'
 import { openFirstView, useSession } from './session'
@@ -16,7 +16,7 @@ vi.mock('./first-view', () => ({
   firstViewShown: Promise.resolve(),
 }))
 vi.mock('@/core/broker', () => ({ broker: { connectMqtt$: vi.fn(), disconnectMqtt$: vi.fn() } }))
-vi.mock('@/core/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
+vi.mock('@/core/page/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
 vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), getImConfig: vi.fn() }))
 
 const component = { render: () => null }

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { navigation } from '@/core/navigation'
+import { navigation } from '@/core/page/navigation'
 import type { VoiceMember } from '@/core/types'
 
 /** To whom the user wants to give gifts. The view of the voice channel takes this up once it is there. */

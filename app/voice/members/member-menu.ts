@@ -9,7 +9,7 @@ import {
 } from '@/core/api'
 import { bus } from '@/core/bus'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND, VOICE_PATTERN } from '@/core/constants'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { IslandMember, VoiceMember } from '@/core/types'

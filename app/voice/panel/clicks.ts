@@ -1,4 +1,4 @@
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 
 /** Of a burst of clicks only the last one counts: the action runs once no more have come for a while. */
 export function useLastClick(ms: number, action: () => void): () => void {

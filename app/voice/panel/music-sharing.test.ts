@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { HostBridge } from '@contract/host-bridge'
-import { registerOpeners, type ModalOutcome } from '@/core/openers'
+import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import { registerVoiceController, type VoiceController } from '@/core/voice-controller'
 import { findPlayers, share, shared, sources, stopSharing } from './music-sharing'

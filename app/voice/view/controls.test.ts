@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { switchVoiceUserMicSort, updateChannel, type VOICE_ROLE } from '@/core/api'
-import { registerOpeners, type ModalOutcome } from '@/core/openers'
+import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
 import { ADMINISTRATOR, APPLY_MIC, CONNECT, SPEAK } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'

@@ -1,6 +1,6 @@
 import { VOICE_ROLE } from '@/core/api'
 import { REWARD_TARGET_TYPE, VOICE_PATTERN } from '@/core/constants'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Channel, VoiceMember } from '@/core/types'
 import { toast } from '@/core/utils/feedback'

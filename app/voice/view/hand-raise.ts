@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { MIC_OPERATION, switchVoiceUserMicSort, VOICE_ROLE } from '@/core/api'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { getUserInfo, getVoiceChannelUsers, ISLAND_MQTT_SUB_TYPE, VOICE_ROLE } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { useCatchUp } from '@/core/catch-up'
+import { useCatchUp } from '@/core/requests/catch-up'
 import { VOICE_PATTERN } from '@/core/constants'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'

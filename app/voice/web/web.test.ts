@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { registerOpeners } from '@/core/openers'
+import { registerOpeners } from '@/core/popups/openers'
 import type { RtcClient } from '../rtc-client'
 import { AgoraWebRtcClient } from './agora-client'
 import { TrtcWebRtcClient } from './trtc-client'

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { toast } from '@/core/utils/feedback'
 import { addressOf, inputFileSelect } from '@/core/utils/files'

@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, type Ref } from 'vue'
-import { keepFocus, useTypingPlace } from '@/core/focus'
+import { keepFocus, useTypingPlace } from '@/core/page/focus'
 
 const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"], [tabindex]'
 const STARTS = '[autofocus], input, textarea, .button.primary'

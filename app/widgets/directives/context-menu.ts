@@ -1,6 +1,6 @@
 import type { ObjectDirective } from 'vue'
 import { bus } from '@/core/bus'
-import { openers, type ContextMenuItem } from '@/core/openers'
+import { openers, type ContextMenuItem } from '@/core/popups/openers'
 
 export interface ContextMenuBinding {
   value?: ContextMenuItem[]

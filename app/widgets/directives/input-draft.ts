@@ -1,5 +1,5 @@
 import { nextTick, type ObjectDirective } from 'vue'
-import type { InputDraft } from '@/core/database'
+import type { InputDraft } from '@/core/messages/database'
 
 export interface DraftOptions extends Omit<InputDraft, 'value'> {
   /** The input can't be used now: the draft is kept without a text. */
@@ -17,9 +17,10 @@ const OWN_MARKUP = {
   ALLOWED_URI_REGEXP: /^(?:(?:https?|app):|[^:]*$)/i,
 }
 
-let parts: Promise<[typeof import('@/core/database'), typeof import('@/core/sanitise')]> | undefined
+let parts: Promise<[typeof import('@/core/messages/database'), typeof import('@/core/sanitise')]> | undefined
 /** Most windows show something else first, so these load with the first input that has a draft. */
-const loadParts = () => (parts ??= Promise.all([import('@/core/database'), import('@/core/sanitise')]))
+const loadParts = () =>
+  (parts ??= Promise.all([import('@/core/messages/database'), import('@/core/sanitise')]))
 
 const isField = (element: Element): element is HTMLInputElement | HTMLTextAreaElement =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement

@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue'
-import { openers, type UserInfoOptions } from '@/core/openers'
+import { openers, type UserInfoOptions } from '@/core/popups/openers'
 
 const bound = new WeakMap<Element, UserInfoOptions>()
 

@@ -1,4 +1,4 @@
-import { emojiRenderer } from '@/core/emoji'
+import { emojiRenderer } from '@/core/messages/emoji'
 import { escapeMarkup } from '@/core/utils/escape-markup'
 
 /** Text as the editor shows it: as text, with its emoji as pictures. */

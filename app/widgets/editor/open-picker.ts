@@ -1,5 +1,5 @@
 import { readonly, ref } from 'vue'
-import { useListener } from '@/core/lifetime'
+import { useListener } from '@/core/page/lifetime'
 import { useEscapeWhile } from '../pickers/escape'
 import type { EnterAnswer } from '../pickers/picker-answers'
 import { queryAtCaret } from './caret'

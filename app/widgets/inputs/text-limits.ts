@@ -1,6 +1,6 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { useTimers } from '@/core/lifetime'
-import { markRefused } from '@/core/refusal'
+import { useTimers } from '@/core/page/lifetime'
+import { markRefused } from '@/core/requests/refusal'
 
 const WARNING_TIME = 3000
 const DEFAULT_CAP = 1000

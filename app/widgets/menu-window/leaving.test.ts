@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { registerOpeners, type ModalOutcome } from '@/core/openers'
+import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
 import { mayLeave } from './leaving'
 
 const refused = () => Promise.reject(new Error('refused'))

@@ -1,5 +1,5 @@
 import { effectScope, onScopeDispose, watch, type EffectScope, type Ref } from 'vue'
-import { useEscape } from '@/core/popup'
+import { useEscape } from '@/core/popups/popup'
 
 /** Lets Esc run `close` while something is open; what was opened last closes first. */
 export function useEscapeWhile(isOpen: () => boolean, close: () => void): void {

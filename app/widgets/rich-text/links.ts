@@ -1,5 +1,5 @@
 import { EXP_CONST } from '@/core/constants'
-import { parseField } from '@/core/records'
+import { parseField } from '@/core/requests/records'
 import { settings } from '@/core/settings'
 import { checkKivoDomain, splitLinkText } from '@/core/utils/link-kinds'
 

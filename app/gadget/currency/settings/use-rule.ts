@@ -1,5 +1,5 @@
 import type { PointsConfig } from '@/core/types'
-import { changedSince } from '@/core/edits'
+import { changedSince } from '@/core/requests/edits'
 import { useRequest } from '@/core/requests'
 import { openKiModal } from '../../kit'
 import { showLoading, toast } from '../../runtime/feedback'

@@ -1,4 +1,4 @@
-import type { SortedGroup } from '@/core/replies'
+import type { SortedGroup } from '@/core/requests/replies'
 
 /** Moves a channel by one place; at the edge of its group it goes over into the next one. */
 export function moveChannel(

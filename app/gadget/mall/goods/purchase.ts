@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { escapeMarkup } from '@/core/utils/escape-markup'
 import { openKiModal } from '../../kit'
 import { kivo } from '../../runtime/bridge'

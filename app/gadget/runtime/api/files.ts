@@ -1,4 +1,4 @@
-import type { Replies } from '@/core/replies'
+import type { Replies } from '@/core/requests/replies'
 import { apiRequest } from '../requests'
 
 export const fetchUploadSign = (fields: { dir: string; host: string; limitSize: number; bucket: string }) =>

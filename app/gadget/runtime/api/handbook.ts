@@ -1,5 +1,5 @@
 /** The Animal Crossing handbook: creatures, items, villagers, and what each user has, wants and gives away. */
-import type { Needs } from '@/core/records'
+import type { Needs } from '@/core/requests/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { bus } from '../bus'
 import {

@@ -1,4 +1,4 @@
-import { newAmong, once } from '@/core/outcome'
+import { newAmong, once } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
 import { ownUid } from '../store/user'

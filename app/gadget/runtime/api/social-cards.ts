@@ -1,4 +1,4 @@
-import type { Replies } from '@/core/replies'
+import type { Replies } from '@/core/requests/replies'
 import type { Id, SocialCard } from '@/core/types'
 import { apiRequest } from '../requests'
 

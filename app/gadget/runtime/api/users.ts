@@ -1,4 +1,4 @@
-import type { Replies } from '@/core/replies'
+import type { Replies } from '@/core/requests/replies'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
 import { WHOLE_LIST, type Cursor, type CursorPage } from './common'

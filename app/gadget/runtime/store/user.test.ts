@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { ApiError } from '@/core/http'
+import { ApiError } from '@/core/requests/http'
 import { LOGOUT, UPDATE_USER_INFO_BY_TOKEN, user } from './user'
 
 const ask = vi.hoisted(() => vi.fn())

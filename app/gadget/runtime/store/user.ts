@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { DEFAULT_AVATAR_URL } from '@/core/constants'
-import type { ApiError } from '@/core/http'
+import type { ApiError } from '@/core/requests/http'
 import { jsonStorage } from '@/core/storage'
 import type { Flag, MemberFigures, SignedInUser, UserExtInfo, WebAuthUser } from '@/core/types'
 import { checkEditorRole, getUserInfoByToken } from '../api/users'

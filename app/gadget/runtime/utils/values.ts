@@ -1,5 +1,5 @@
 /** Numbers, texts and colours. */
-import { isRecord } from '@/core/records'
+import { isRecord } from '@/core/requests/records'
 import { escapeMarkup } from '@/core/utils/escape-markup'
 import { decode } from '@/core/utils/query'
 import { toast } from '../feedback'

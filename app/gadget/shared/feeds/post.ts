@@ -1,6 +1,6 @@
 /** What a feed post shows, and how it is shared. */
 import { settings } from '@/core/constants'
-import { headOf } from '@/core/long-text'
+import { headOf } from '@/core/messages/long-text'
 import type { FeedPost } from '../../runtime/api'
 import { HANDBOOK_CHANGE_LIST, HANDBOOK_TYPE } from '../../runtime/handbook-constants'
 import { user } from '../../runtime/store'

@@ -1,5 +1,5 @@
 /** What users note about items: how many they have, what they give away and what they look for. */
-import { useMarks } from '@/core/marks'
+import { useMarks } from '@/core/requests/marks'
 import { setHandbookItemCount, setHandbookItemWanted, type HandbookItemRecord } from '../../runtime/api'
 import { bus, useBus } from '../../runtime/bus'
 import {

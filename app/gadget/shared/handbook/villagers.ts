@@ -1,6 +1,6 @@
 /** What users do with villagers, in the list and on their own views. */
 import { useRouter } from 'vue-router'
-import { useMarks } from '@/core/marks'
+import { useMarks } from '@/core/requests/marks'
 import {
   followVillager,
   getVillager,

@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { useEdits } from '@/core/edits'
+import { useEdits } from '@/core/requests/edits'
 import { useLoad } from '@/core/requests'
 import { deleteUserGameCard, listGameCardTypes, saveUserGameCard } from '../../runtime/api'
 import { kivo } from '../../runtime/bridge'

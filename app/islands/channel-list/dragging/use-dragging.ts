@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch, type Ref } from 'vue'
 import { bus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Column } from '../column'

@@ -1,6 +1,6 @@
 import { getChannelMessages } from '@/core/api'
-import { keptPins } from '@/core/kept-pins'
-import { IslandMsgCache } from '@/core/message-cache'
+import { keptPins } from '@/core/messages/kept-pins'
+import { IslandMsgCache } from '@/core/messages/message-cache'
 
 /** An island waits so long for the messages that are to appear with it. */
 const PATIENCE = 300

@@ -1,5 +1,5 @@
 import { CHANNEL_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
-import type { ContextMenuItem } from '@/core/openers'
+import type { ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import type { Channel, ChannelGroup, IslandGadget, IslandMember, PointsConfig } from '@/core/types'
 import { checkKivoDomain, isOwnBrowserLink } from '@/core/utils/link-kinds'

@@ -1,7 +1,7 @@
 import { getChannelNotifySetting } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { POPUP_AUTH_TYPE, SHARE_TYPE } from '@/core/constants'
-import { openers } from '@/core/openers'
+import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup, Island } from '@/core/types'

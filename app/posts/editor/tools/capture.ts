@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { host } from '@/core/host'
-import { useTimers } from '@/core/lifetime'
+import { useTimers } from '@/core/page/lifetime'
 import { getClipboardContents } from '@/core/utils/clipboard'
 
 /** The system needs a moment to hand the picture over. */

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core'
-import { openPopup } from '@/core/popup'
+import { openPopup } from '@/core/popups/popup'
 import { shownText } from '../schema'
 
 /** Asks for a link, or for posts of the island to link, and puts them in place of what is selected. */

@@ -1,5 +1,5 @@
 import { addImageWatermark } from '@/core/api'
-import type { PostOptions } from '@/core/openers'
+import type { PostOptions } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { hideLoading, showLoading, toast } from '@/core/utils/feedback'

@@ -1,0 +1,226 @@
+import { toRaw, reactive } from 'vue'
+import { handleItem, ISLAND_MQTT_SUB_TYPE } from '../api'
+import { store } from '../store'
+import type { Channel, ChannelMessage, IslandMember, ItemHandlers, MqttMessage } from '../types'
+
+type Id = number | string
+type MessageList = ChannelMessage[]
+
+const MAX_MESSAGES = 50
+
+/** Island id to channel id to messages, oldest first. Only channels that a view has seeded have a list. */
+const islandMsgStore = new Map<string, Map<string, MessageList>>()
+
+/** The cached messages of each sender, so that a change of one person costs no walk through the cache. */
+const messagesOfSender = new Map<string, Set<ChannelMessage>>()
+
+const sameId = (one?: Id, other?: Id) => one !== undefined && String(one) === String(other)
+
+function copy<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(copy) as T
+  if (value === null || typeof value !== 'object') return value
+  const copied: Record<string, unknown> = {}
+  for (const [name, field] of Object.entries(value)) copied[name] = copy(field)
+  return copied as T
+}
+
+function indexSender(message: ChannelMessage) {
+  const sender = String(message.uid)
+  const known = messagesOfSender.get(sender)
+  if (known) known.add(message)
+  else messagesOfSender.set(sender, new Set([message]))
+}
+
+function forgetSender(message: ChannelMessage) {
+  const sender = String(message.uid)
+  const known = messagesOfSender.get(sender)
+  known?.delete(message)
+  if (!known?.size) messagesOfSender.delete(sender)
+}
+
+const getMsgList = ({ islandId, channelId }: { islandId: Id; channelId: Id }): MessageList | undefined =>
+  islandMsgStore.get(String(islandId))?.get(String(channelId))
+
+/**
+ * Keeps a copy of a channel's newest messages. Nobody keeps it current for a signed-out user, so then it is not kept.
+ */
+function setMsgList(seed: { islandId: Id; channelId: Id; msgList: MessageList }) {
+  if (!store.state.user.user.uid) return
+  getMsgList(seed)?.forEach(forgetSender)
+  const msgList = copy(seed.msgList.slice(-MAX_MESSAGES))
+  msgList.forEach(indexSender)
+  const island = islandMsgStore.get(String(seed.islandId)) ?? new Map<string, MessageList>()
+  islandMsgStore.set(String(seed.islandId), island.set(String(seed.channelId), msgList))
+}
+
+/** Empties the cache of one island, or the whole cache. */
+function clearMsgList({ msg, islandId }: { msg?: { islandId?: Id }; islandId?: Id } = {}) {
+  const id = msg?.islandId ?? islandId
+  if (id === undefined) {
+    islandMsgStore.clear()
+    messagesOfSender.clear()
+    return
+  }
+  islandMsgStore.get(String(id))?.forEach((list) => list.forEach(forgetSender))
+  islandMsgStore.delete(String(id))
+}
+
+interface MemberChange {
+  userId: Id
+  data: Partial<IslandMember>
+}
+
+/** Takes over a member's changed fields wherever messages already have them: as sender, mentioned or quoted. */
+function updateMemberList(list: MessageList, { userId, data }: MemberChange) {
+  const update = (person: { uid?: Id }) => {
+    if (!sameId(person.uid, userId)) return
+    for (const [name, value] of Object.entries(data)) {
+      if (Object.hasOwn(person, name)) Object.assign(person, { [name]: value })
+    }
+  }
+  for (const message of list) {
+    for (const part of [message, message.referencedMessage]) {
+      if (!part) continue
+      update(part)
+      part.mentionUsers?.forEach(update)
+    }
+  }
+}
+
+function updateIslandMsgMember(change: MemberChange) {
+  islandMsgStore.get(String(change.data.islandId))?.forEach((list) => updateMemberList(list, change))
+}
+
+/** The newest messages of the channels that the user has opened in the current island; views copy what they take. */
+export const IslandMsgCache = {
+  getMsgList,
+  setMsgList,
+  clearMsgList,
+  updateMemberList,
+  updateIslandMsgMember,
+}
+
+const channelIdOf = (message: Partial<ChannelMessage>) => message.islandChannelId ?? message.channelId ?? 0
+
+const cachedListOf = (message: Partial<ChannelMessage>) =>
+  getMsgList({ islandId: message.islandId ?? 0, channelId: channelIdOf(message) })
+
+function findChannel(id: Id): Channel | undefined {
+  for (const group of toRaw(store.state.island.groupList)) {
+    for (const entry of group.channelList) {
+      if (!entry.gadgetId && sameId(entry.id, id)) return reactive(entry as Channel)
+    }
+  }
+  return undefined
+}
+
+/** A channel that was last shown from the cache gets its read mark just before the first message after that. */
+function setReadMark(channelId: Id, list: MessageList) {
+  if (sameId(store.state.island.channel.id, channelId)) return
+  const channel = findChannel(channelId)
+  if (!channel?.shouldWriteUnread) return
+  if (list.length) channel.latestReadMessageIds = list.at(-1)!.ids
+  channel.shouldWriteUnread = false
+}
+
+function addChatMsgItem(message: ChannelMessage) {
+  const list = cachedListOf(message)
+  if (!list || list.some((known) => known.ids === message.ids)) return
+  setReadMark(channelIdOf(message), list)
+  if (list.length >= MAX_MESSAGES) forgetSender(list.shift()!)
+  const added = copy(message)
+  added.canGifts = message.canGifts === true && !sameId(message.uid, store.state.user.user.uid)
+  list.push(added)
+  indexSender(added)
+}
+
+/** The place of a cached message. Those of bots have no client token, and an empty one matches none. */
+const placeOf = (list: MessageList | undefined, { ids, tk }: Partial<ChannelMessage>) =>
+  list?.findIndex((known) => (ids && known.ids === ids) || (tk && known.tk === tk)) ?? -1
+
+function updateChatMsgItem(message: ChannelMessage) {
+  const list = cachedListOf(message)
+  const index = placeOf(list, message)
+  if (!list || index < 0) return
+  forgetSender(list[index]!)
+  list[index] = copy(message)
+  indexSender(list[index])
+}
+
+function removeChatMsgItem(message: ChannelMessage) {
+  const list = cachedListOf(message)
+  const index = placeOf(list, message)
+  if (list && index >= 0) list[index]!.cacheRemove = true
+  for (const reply of list ?? []) {
+    if (message.ids && reply.referencedMessageIds === message.ids) reply.referencedMessage = null
+  }
+}
+
+/** The service withholds what a message says. */
+function withhold(message: Partial<ChannelMessage>) {
+  const list = cachedListOf(message)
+  Object.assign(list?.[placeOf(list, message)] ?? {}, copy(message))
+}
+
+/** A punishment takes everything away that somebody has written in an island. */
+function removeAllOf({ islandId, uid }: MqttMessage<'user_punishment_remove_msg'>['msg']) {
+  islandMsgStore.get(String(islandId))?.forEach((list) => {
+    for (const message of list) {
+      if (sameId(message.uid, uid)) message.cacheRemove = true
+      if (sameId(message.referencedMessage?.uid, uid)) message.referencedMessage = null
+    }
+  })
+}
+
+function updateReaction(item: MqttMessage<'update_reaction'>['msg']) {
+  if (!item.reactionUpdate) return
+  const { channelCmtIds, reaction, count, uid, type } = item.reactionUpdate
+  const message = cachedListOf(item)?.find((known) => known.ids === channelCmtIds)
+  if (!message) return
+  const reactionList = ((message.cmtReaction ??= {}).reactionList ??= [])
+  const isOwn = sameId(uid, store.state.user.user.uid)
+  const index = reactionList.findIndex((known) => known.reaction === reaction)
+  const known = reactionList[index]
+  if (!known) {
+    if (count > 0) reactionList.push({ reaction, count, hasClick: isOwn && type === 1 })
+  } else if (count <= 0) {
+    reactionList.splice(index, 1)
+  } else {
+    known.count = count
+    if (isOwn) known.hasClick = type === 1
+  }
+}
+
+function updateGifts(item: MqttMessage<'give_gifts'>['msg']) {
+  const { targetId, giftId, giftCount } = item
+  const message = cachedListOf(item)?.find((known) => sameId(known.id, targetId))
+  if (!message) return
+  const gifts = (message.giftCountList ??= [])
+  const known = gifts.find((gift) => gift.giftId === giftId)
+  if (known) known.giftCount += giftCount
+  else gifts.push({ giftCount, giftId, targetId })
+}
+
+function updatePoap({ uid, inUsePoapInfo }: Partial<ChannelMessage>) {
+  const medal = copy(inUsePoapInfo ?? {})
+  messagesOfSender.get(String(uid))?.forEach((message) => (message.inUsePoapInfo = medal))
+}
+
+const changes: ItemHandlers = {
+  [ISLAND_MQTT_SUB_TYPE.chat]: addChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.update_channel_message]: updateChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.top_channel_message]: updateChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.cancel_top_channel_message]: updateChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.delete_chat]: removeChatMsgItem,
+  [ISLAND_MQTT_SUB_TYPE.violation_message]: withhold,
+  [ISLAND_MQTT_SUB_TYPE.user_punishment_remove_msg]: removeAllOf,
+  [ISLAND_MQTT_SUB_TYPE.update_reaction]: updateReaction,
+  [ISLAND_MQTT_SUB_TYPE.give_gifts]: updateGifts,
+  [ISLAND_MQTT_SUB_TYPE.user_poap_wear_change]: updatePoap,
+  [ISLAND_MQTT_SUB_TYPE.gifts_open]: (msg) => clearMsgList({ msg }),
+}
+
+/** Brings the cache up to date with a live island item. */
+export function applyMqttMessageToCache(item: MqttMessage): void {
+  handleItem(changes, item)
+}

@@ -1,0 +1,56 @@
+import type { Ref } from 'vue'
+import { useBus } from '../bus'
+import { useTimers } from '../page/lifetime'
+import type { LoadState } from '.'
+import type { MqttMessage } from '../types'
+
+const RETRY_MS = 5000
+/** What changes together is asked for once. */
+const TOGETHER_MS = 100
+
+/** A function that rejects when it fails, or a list that keeps its own state. */
+type Loaded = (() => Promise<unknown>) | { state: Ref<LoadState>; reload: () => Promise<unknown> }
+
+/** Gives a function that loads, and repeats a load that fails until the service has answered. */
+export function useRepeated(load: () => Promise<unknown>): () => Promise<void> {
+  const { after } = useTimers()
+  let stopWaiting = () => {}
+  return async function repeat() {
+    stopWaiting()
+    try {
+      await load()
+    } catch {
+      stopWaiting = after(RETRY_MS, repeat)
+    }
+  }
+}
+
+/**
+ * Keeps what a component shows or counts like the service's. It is loaded again each time that the broker is back after
+ * a loss, for it tells of nothing that happened meanwhile, and with each broker item that `isNews` says changes it. A
+ * load that fails is repeated until the service has answered.
+ */
+export function useCatchUp(loaded: Loaded, isNews?: (item: MqttMessage) => boolean): void {
+  const { after } = useTimers()
+  let isExpected = false
+
+  async function load() {
+    if (typeof loaded === 'function') return loaded()
+    await loaded.reload()
+    if (loaded.state.value === 'failed') throw new Error('the list could not be loaded again')
+  }
+  const catchUp = useRepeated(load)
+  useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
+
+  if (!isNews) return
+  function hear(item: MqttMessage) {
+    if (isExpected || !isNews!(item)) return
+    isExpected = true
+    after(TOGETHER_MS, () => {
+      isExpected = false
+      void catchUp()
+    })
+  }
+  useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', hear)
+  useBus('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', hear)
+}

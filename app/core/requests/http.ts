@@ -1,0 +1,268 @@
+import { hmac } from '@noble/hashes/hmac.js'
+import { sha1 } from '@noble/hashes/legacy.js'
+import { utf8ToBytes } from '@noble/hashes/utils.js'
+import axios from 'axios'
+import { API_HOST, CLIENT_TYPE, MARKET_CHANNEL, STORAGE_TOKEN, STORAGE_UID, settings } from '../constants'
+import { host } from '../host'
+import { checkFields, type Kind, type WithKinds } from './records'
+import { sessionValues } from '../storage'
+import { isDesktopClient } from '../utils/environment'
+
+/** The body of every reply of the service. */
+export interface ApiResponse<T = unknown> {
+  status: number
+  message: string
+  data: T
+}
+
+/** Which refusals of a call the user sees; without a list, all that callers don't handle themselves. */
+export interface RequestOptions {
+  /** The only codes that may toast; an empty list silences all. */
+  allowToastCode?: number[]
+  disableToastCode?: number[]
+  /** Fields of the reply that hold something else than in other records. */
+  kinds?: Record<string, Kind>
+}
+
+/** A refused post (`status`, `message`, `data`), or a request without a usable reply (`err`). */
+export class ApiError extends Error {
+  readonly status?: number
+  readonly data?: unknown
+  readonly err?: unknown
+  /** The client has left it to its callers to explain the refusal. */
+  readonly isUnexplained?: boolean
+  /** The user knows that no answer came. */
+  readonly isTold?: boolean
+
+  constructor(reason: (ApiResponse & { isUnexplained?: boolean }) | { err: unknown; isTold?: boolean }) {
+    super('message' in reason ? reason.message : undefined)
+    Object.assign(this, reason)
+  }
+}
+
+type Value = string | number | boolean | null | undefined
+/** Named values of a request; structured ones are already JSON text, and those without a value are not sent. */
+export type Fields = Record<string, Value>
+
+/** What the client needs of the floors above it; the bootstrap fills these in. */
+export const httpHooks = {
+  toast: (_options: { message: string; type?: 'error' }): void => {},
+  showClockHelp: (_options: { title: string; content: string; btnText: string; extUrl: string }): void => {},
+  signOut: (): unknown => undefined,
+  /** Whether the sign-in popup is open. */
+  isSigningIn: () => false,
+  replaceRoute: async (_path: string): Promise<unknown> => undefined,
+  noAnswer: (): void => {},
+}
+
+/** What this client is to the service: 5 on the desktop, 3 in a browser. */
+export const OWN_CLIENT_TYPE = isDesktopClient ? 5 : 3
+export const clientVersion = host.appVersion
+
+const AS_TEXT = { timeout: 30_000, transformResponse: (text: string) => text }
+const SIGN_OUT_DELAY = 300
+const CLOCK_WINDOW = 3 * 60 * 60 * 1000
+const CLOCK_LIMIT = 10
+const EXPIRED = [-1003, -1004]
+const EXPIRED_TEXT = '登录超时，请重新登录'
+const CLOCK_TEXT = '请求有误，请校准设备的时间'
+/** Codes that the callers explain themselves. */
+const SILENT = [-10013, -15001, -15002, -15000, -15004, -23000, -23002, -18003]
+
+/**
+ * Builds a request path: an id is taken as digits only, and a value behind the `?` is encoded but for its commas. An id
+ * that is no number gives the empty path, which the client rejects like a failed request.
+ */
+export function path(texts: TemplateStringsArray, ...values: (string | number | undefined)[]): string {
+  let built = texts[0]!
+  for (const [index, value] of values.entries()) {
+    const inQuery = built.includes('?')
+    if (!inQuery && !/^\d+$/.test(String(value))) return ''
+    built += encodeURIComponent(value ?? '').replaceAll('%2C', ',') + texts[index + 1]
+  }
+  return built
+}
+
+/** The signature that the service expects for these fields. */
+export function signature(fields: Record<string, string>, secret: string): string {
+  const text = Object.keys(fields)
+    .sort()
+    .map((name) => `${name}=${fields[name]}`)
+    .join('&')
+  return btoa(String.fromCharCode(...hmac(sha1, utf8ToBytes(secret), utf8ToBytes(text))))
+}
+
+/** How far the time in the forms may run ahead of the clock; when it is further, the clock was put back. */
+const MOST_AHEAD_MS = 1000
+let lastTime = 0
+/** The service takes a signature once, so no two forms of this page may be the same. */
+function timestamp(): number {
+  const now = Date.now()
+  return (lastTime = lastTime < now + MOST_AHEAD_MS ? Math.max(now, lastTime + 1) : now)
+}
+
+/** A form as the service takes it: with the time, and signed with one of the client's keys. */
+export function signedForm(fields: Fields): URLSearchParams {
+  const { keyId, secret } = settings.apiKeyPairs[Math.floor(Math.random() * settings.apiKeyPairs.length)]!
+  const sent = Object.fromEntries(
+    Object.entries({ ...fields, apikey: keyId, timestamp: timestamp() })
+      .filter(([, value]) => value != null)
+      .map(([name, value]) => [name, String(value)]),
+  )
+  return new URLSearchParams({ ...sent, sig: signature(sent, secret) })
+}
+
+/** The service knows the signature: the browser has sent the form again by itself, and the first answer is lost. */
+const REPEATED = -1013
+
+/**
+ * Reads a reply: the service's record, or a plain text. It throws when this is no answer, so that nobody knows what has
+ * become of the request: the page of a network or of a server before the service, a torn record, a repeated form.
+ */
+export function readReply<T>(text: string, contentType = ''): ApiResponse<T> | string {
+  const isRecord = /^\s*\{/.test(text)
+  if (!isRecord && !/^\s*</.test(text) && !contentType.includes('text/html')) return text
+  try {
+    const reply = JSON.parse(text) as ApiResponse<T>
+    if (reply.status !== REPEATED) return reply
+  } catch {
+    // It is told below.
+  }
+  // The same as when the connection fails.
+  throw new Error('Network Error', { cause: text.slice(0, 100) })
+}
+
+/** Whether the user sees a refusal with this status; those in `silent` the callers explain themselves. */
+export function mayToast(
+  status: number,
+  { allowToastCode, disableToastCode }: RequestOptions,
+  silent = SILENT,
+): boolean {
+  if (silent.includes(status)) return false
+  if (!allowToastCode && !disableToastCode) return true
+  return Boolean(allowToastCode?.includes(status) || (disableToastCode && !disableToastCode.includes(status)))
+}
+
+const showClockHelp = () =>
+  httpHooks.showClockHelp({
+    title: 'Kivo跟你的系统时间不一致',
+    content: '你当前的系统时间有误，请点击下方按钮校准',
+    btnText: '如何校准时间',
+    extUrl: settings.clockHelpUrl,
+  })
+
+/** The error without the request that axios hangs on it, so that no log can hold the session's token. */
+const withoutRequest = (err: unknown) =>
+  axios.isAxiosError(err) ? Object.assign(new Error(err.message), { code: err.code }) : err
+
+/** A client of one of the service's hosts. It shows the failures itself; callers only react to the rejection. */
+export function createHttpClient(base: string) {
+  let signOutTimer: ReturnType<typeof setTimeout> | undefined
+  let clockErrors = 0
+  let clockWindowStart = 0
+
+  function address(path: string): string {
+    if (!path) throw new Error('the path of this call holds an id that is not a number')
+    return `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`
+  }
+
+  function signOutSoon(token: string | null) {
+    clearTimeout(signOutTimer)
+    signOutTimer = setTimeout(() => {
+      // A late refusal of the old session must not end the next one, nor take away what the user is typing.
+      if (token !== sessionValues().getItem(STORAGE_TOKEN) || httpHooks.isSigningIn()) return
+      httpHooks.toast({ message: EXPIRED_TEXT })
+      httpHooks.replaceRoute('/channel/discover').catch(() => {})
+      httpHooks.signOut()
+    }, SIGN_OUT_DELAY)
+  }
+
+  function countClockError() {
+    const now = performance.now()
+    if (now - clockWindowStart > CLOCK_WINDOW) {
+      clockErrors = 0
+      clockWindowStart = now
+    }
+    if (++clockErrors >= CLOCK_LIMIT) showClockHelp()
+  }
+
+  /** Gives whether it is left to the caller. */
+  function explainRefusal(
+    { status, message }: ApiResponse,
+    options: RequestOptions,
+    token: string | null,
+  ): boolean {
+    if (EXPIRED.includes(status)) signOutSoon(token)
+    else if (status === -9 && message === CLOCK_TEXT) countClockError()
+    else if (mayToast(status, options)) httpHooks.toast({ message: message || String(status), type: 'error' })
+    else return true
+    return false
+  }
+
+  return {
+    /** A signed form post; gives the reply's `data` and rejects with an `ApiError`. */
+    async post<T = void>(
+      path: string,
+      fields: Fields = {},
+      ...[options = {}]: WithKinds<T, RequestOptions>
+    ): Promise<T> {
+      let reply: ApiResponse<T> & { isUnexplained?: boolean }
+      const token = sessionValues().getItem(STORAGE_TOKEN)
+      try {
+        const clientType = parseInt(localStorage.getItem(CLIENT_TYPE) ?? '') || OWN_CLIENT_TYPE
+        const form = signedForm({
+          ...fields,
+          uid: fields.uid || sessionValues().getItem(STORAGE_UID) || 0,
+          token: token ?? 'undefined',
+          clientType,
+          clientVersion,
+        })
+        const { data: text, headers } = await axios.post<string>(address(path), form.toString(), {
+          ...AS_TEXT,
+          headers: {
+            'Content-Type': 'application/x-www-form-urlencoded;charset=UTF-8',
+            token: token ?? undefined,
+            clientType,
+            clientVersion,
+            marketChannel: localStorage.getItem(MARKET_CHANNEL) ?? '',
+          },
+        })
+        const body = readReply<T>(text, String(headers['content-type']))
+        if (typeof body === 'string') return body as T
+        reply = body
+        if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data, options.kinds)
+        if (explainRefusal(reply, options, token)) reply.isUnexplained = true
+      } catch (err) {
+        if (path) httpHooks.noAnswer()
+        throw new ApiError({ err: withoutRequest(err) })
+      }
+      throw new ApiError(reply)
+    },
+
+    /** A plain query; rejects with the `data` of a refused reply, or with an `ApiError` when none came. */
+    async get<T>(path: string, params: Fields = {}): Promise<T> {
+      let reply: ApiResponse<T>
+      try {
+        const { data: text, headers } = await axios.get<string>(address(path), {
+          ...AS_TEXT,
+          headers: { clientType: OWN_CLIENT_TYPE, clientVersion },
+          params: { ...params, uid: params.uid || sessionValues().getItem(STORAGE_UID) || 0 },
+        })
+        const body = readReply<T>(text, String(headers['content-type']))
+        if (typeof body === 'string') return body as T
+        reply = body
+        if (reply.status === 0) return checkFields(reply.data)
+        if (EXPIRED.includes(reply.status)) httpHooks.toast({ message: EXPIRED_TEXT })
+        else if (reply.status === -9 && reply.message === CLOCK_TEXT) showClockHelp()
+        else httpHooks.toast({ message: reply.message || String(reply.status) })
+      } catch (err) {
+        if (path) httpHooks.noAnswer()
+        throw new ApiError({ err: withoutRequest(err) })
+      }
+      throw reply.data
+    },
+  }
+}
+
+/** The client of the service's main host. */
+export const apiClient = /* @__PURE__ */ createHttpClient(API_HOST)

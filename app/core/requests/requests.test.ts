@@ -1,0 +1,59 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ApiError, httpHooks } from './http'
+import { useCursorList, useRequest } from '.'
+
+beforeEach(() => void vi.spyOn(httpHooks, 'toast').mockReturnValue(undefined as never))
+
+/** A request that the test answers. */
+function held() {
+  let answer = (_error?: ApiError) => {}
+  const request = vi.fn(
+    () => new Promise<void>((done, fail) => (answer = (error) => (error ? fail(error) : done()))),
+  )
+  return { request, answer: (error?: ApiError) => answer(error) }
+}
+
+test('a second press does nothing, while a save waits for its turn, also behind a refusal', async () => {
+  const { isBusy, run, inTurn } = useRequest()
+  const [first, second, third] = [held(), held(), held()]
+  const isFirstAccepted = run(first.request)
+  const isSecondAccepted = inTurn(second.request)
+  const isThirdAccepted = inTurn(third.request)
+  expect(await run(held().request)).toBe(false)
+  expect([first, second].map(({ request }) => request.mock.calls.length)).toEqual([1, 0])
+
+  first.answer(new ApiError({ status: -1, message: '稍后再试', data: null }))
+  expect(await isFirstAccepted).toBe(false)
+  await vi.waitFor(() => expect(second.request).toHaveBeenCalledOnce())
+  expect(third.request).not.toHaveBeenCalled()
+  second.answer()
+  expect(await isSecondAccepted).toBe(true)
+  await vi.waitFor(() => expect(third.request).toHaveBeenCalledOnce())
+  third.answer()
+  expect([await isThirdAccepted, isBusy.value]).toEqual([true, false])
+})
+
+test('tries again what has failed: a refresh from the start, the next page after the old ones', async () => {
+  const asked: (string | undefined)[] = []
+  let isDown = false
+  const pages = useCursorList(async (context) => {
+    asked.push(context)
+    if (isDown) throw new Error('down')
+    // The first page is empty, as where the service leaves out what the reader may not see.
+    const page = Number(context ?? 0)
+    return { list: page ? [page] : [], hasMore: page < 2, context: String(page + 1) }
+  })
+  await pages.reload()
+  await pages.more()
+  isDown = true
+  await pages.more()
+  await pages.reload()
+  expect(pages.list.value).toEqual([1])
+  isDown = false
+  await pages.more()
+  await pages.more()
+  await pages.more()
+  await pages.more()
+  expect(pages.list.value).toEqual([1, 2])
+  expect(asked).toEqual([undefined, '1', '2', undefined, undefined, '1', '2'])
+})

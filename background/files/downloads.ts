@@ -1,0 +1,154 @@
+import { randomUUID } from 'node:crypto'
+import { createWriteStream, openSync, rmSync } from 'node:fs'
+import { mkdir, open, rename, statfs, writeFile } from 'node:fs/promises'
+import { dirname, extname, join } from 'node:path'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { ReadableStream } from 'node:stream/web'
+import type { FileDownloadState, SaveFileRequest } from '@contract/files'
+import { safeName } from '@contract/safe-name'
+import { log } from '../logs'
+
+type DownloadChannel = 'EVENT_UPDATE_FILE_DOWNLOAD' | 'EVENT_UPDATE_FILE_DOWNLOAD_FINISH'
+
+export interface DownloadFacilities {
+  fetch(url: string, options: { signal: AbortSignal }): Promise<Response>
+  maySave(url: string): boolean
+  downloadFolder(): string
+  report(channel: DownloadChannel, state: FileDownloadState): void
+  showInFolder(path: string): void
+  /** Hears where each finished file lies, before the page does. */
+  noteSaved(path: string): void
+}
+
+const DISK_IS_FULL = '硬盘空间不足，请保存到其他目录'
+const running = new Set<() => void>()
+const errorCode = (error: unknown) => (error as NodeJS.ErrnoException).code
+
+/** Whether the drive of this folder has room for so many bytes. A check that fails stops no download. */
+export async function checkFreeSpace(folder: string, size: number): Promise<boolean> {
+  try {
+    const drive = await statfs(folder)
+    return drive.bavail * drive.bsize > size
+  } catch (error) {
+    if (errorCode(error) !== 'ENOENT') return true
+    const parent = dirname(folder)
+    return parent !== folder && checkFreeSpace(parent, size)
+  }
+}
+
+/** The name that the service gave the file, else the end of the address that was asked for. */
+function broughtName({ headers }: Response, url: string): string {
+  const disposition = Buffer.from(headers.get('content-disposition') ?? '', 'latin1').toString()
+  const [, encoded] = /filename\*=utf-8''([^;\s]+)/i.exec(disposition) ?? []
+  const [, quoted, plain] = /filename=(?:"([^"]*)"|([^;]*))/i.exec(disposition) ?? []
+  const name = encoded ?? new URL(url).pathname
+  if (!encoded && (quoted || plain)) return quoted || plain
+  try {
+    return decodeURIComponent(name)
+  } catch {
+    return name
+  }
+}
+
+/** Takes a name in the folder that no other file has, by creating the empty file. */
+async function takeName(folder: string, name: string): Promise<string> {
+  const extension = extname(name)
+  const stem = name.slice(0, name.length - extension.length)
+  for (let number = 0; ; number++) {
+    const path = join(folder, number ? `${stem} (${number})${extension}` : name)
+    try {
+      await (await open(path, 'wx')).close()
+      return path
+    } catch (error) {
+      if (errorCode(error) !== 'EEXIST') throw error
+    }
+  }
+}
+
+/** Windows asks before it runs a file that carries this mark. */
+const markAsForeign = (path: string) =>
+  writeFile(`${path}:Zone.Identifier`, '[ZoneTransfer]\r\nZoneId=3\r\n').catch(() => undefined)
+
+/** Loads an address into a new file and tells the percentage whenever it grows. */
+export async function loadFile(
+  { url, fileSize }: SaveFileRequest,
+  file: string,
+  signal: AbortSignal,
+  fetch: DownloadFacilities['fetch'],
+  onProgress: (percent: number) => void,
+): Promise<Response> {
+  const response = await fetch(url, { signal })
+  if (!response.ok || !response.body) throw new Error(`the service answered ${response.status}`)
+  const size = Number(response.headers.get('content-length')) || fileSize || 0
+  let received = 0
+  let percent = 0
+
+  async function* counted(chunks: AsyncIterable<Uint8Array>) {
+    for await (const chunk of chunks) {
+      received += chunk.length
+      const now = size ? Math.min(100, Math.ceil((100 * received) / size)) : 0
+      if (now > percent) onProgress(now)
+      percent = now
+      yield chunk
+    }
+  }
+  const body = Readable.fromWeb(response.body as ReadableStream)
+  // The file is there before anybody hears of progress, so whoever breaks off can remove it.
+  await pipeline(body, counted, createWriteStream(file, { fd: openSync(file, 'wx') }), { signal })
+  return response
+}
+
+/** Downloads a file for the page and tells it how that goes. */
+export async function saveFile(
+  asked: SaveFileRequest | string,
+  { fetch, maySave, downloadFolder, report, showInFolder, noteSaved }: DownloadFacilities,
+): Promise<void> {
+  const request: SaveFileRequest = typeof asked === 'string' ? { url: asked } : asked
+  const { progressKey, dbType, fileSize } = request
+  const folder = downloadFolder()
+  const tell = (state: FileDownloadState) => report('EVENT_UPDATE_FILE_DOWNLOAD', { ...state, progressKey })
+
+  if (fileSize && !(await checkFreeSpace(folder, fileSize))) {
+    tell({ type: 'quit', percent: 0, err: DISK_IS_FULL })
+    return
+  }
+
+  const draft = join(folder, `.${randomUUID()}.download`)
+  const controller = new AbortController()
+  const cancel = () => {
+    controller.abort()
+    rmSync(draft, { force: true })
+  }
+  running.add(cancel)
+  try {
+    if (!maySave(request.url)) throw new Error(`not an address of the service: ${request.url}`)
+    await mkdir(folder, { recursive: true })
+    const response = await loadFile(request, draft, controller.signal, fetch, (percent) => {
+      if (progressKey) tell({ type: 'downloading', percent })
+    })
+    if (process.platform === 'win32') await markAsForeign(draft)
+    const path = await takeName(folder, safeName(request.filename || broughtName(response, request.url)))
+    await rename(draft, path)
+    noteSaved(path)
+    const done = { type: 'finish', percent: 100, progressKey, path } as const
+    if (progressKey) report('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', { ...done, dbType })
+    tell(done)
+    if (request.openFolderWhenDone) showInFolder(path)
+  } catch (error) {
+    rmSync(draft, { force: true })
+    if (!controller.signal.aborted) {
+      log.error('save file fail', error)
+      tell({ type: 'fail', percent: 0 })
+    } else if (progressKey) {
+      tell({ type: 'quit', percent: 0 })
+    }
+  } finally {
+    running.delete(cancel)
+  }
+}
+
+/** Ends every running download and removes what it has written so far. */
+export function cancelDownloads(): void {
+  for (const cancel of running) cancel()
+}
