@@ -63,7 +63,7 @@ interface Host {
 }
 
 const browser = await chromium.connect(inject('browser'))
-/** Host pages that show one gadget after another: to start one costs the machine several times as much. */
+/** Host pages that show a file's gadgets one after another: to start one costs the machine several times as much. */
 const free: Host[] = []
 /** How many host pages a worker keeps; few tests need more. */
 const MOST_KEPT = 4
@@ -164,6 +164,8 @@ export async function startGadget() {
     await Promise.all(hosts.splice(0).map((host) => leave(host, hasFailed)))
   })
   afterAll(async () => {
+    // A gadget has a process of its own, which can still remember the settings of the last service for a moment.
+    await Promise.all(free.splice(0).map(({ page }) => page.context().close()))
     await service.close()
     expect(errors.splice(0)).toEqual([])
   })
