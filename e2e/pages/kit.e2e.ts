@@ -247,7 +247,7 @@ test.runIf(process.env.KIVO_SHOTS)('looks', { timeout: 300_000 }, async () => {
       await opened.page.waitForTimeout(300)
       await shot(opened, `gadget-${theme}-${name.trim()}`)
       await (name.includes('showModal')
-        ? opened.button('取消').click()
+        ? opened.gadget.getByRole('button', { name: /取消|以后再说/ }).click()
         : opened.page.keyboard.press('Escape'))
       await opened.dialog.waitFor({ state: 'detached' })
     }
