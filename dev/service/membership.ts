@@ -37,7 +37,7 @@ export function leaveVoice(world: World, publish: Publisher, uid: number, more: 
 export function removeMember(world: World, publish: Publisher, island: Island, uid: number) {
   const account = world.accounts.get(uid)
   if (world.voiceOf(uid)?.island === island) leaveVoice(world, publish, uid)
-  island.members.delete(uid)
+  if (!island.members.delete(uid)) return
   const quit = {
     islandId: island.id,
     uid,

@@ -26,12 +26,15 @@ export const shownIn = (page: Page): Promise<View> =>
         )
       }),
       islands: all('.island-tile').map((tile) => tile.ariaLabel!.replace('，有新消息', '')),
-      // A chat that was only opened stands in this client's list alone.
-      conversations: all('.chat-list .list-entry:has(.preview)')
-        .filter((row) => text(row, '.preview'))
-        .map((row) => ['.name', '.preview', '.badge'].map((part) => text(row, part)).join(' ')),
+      // What is on the screen has been read.
+      unreadHere: 0,
     }
-    if (isChat) return lists
+    // The rows of chats are drawn when they come into sight. A chat that was only opened stands in this client alone.
+    const conversations = () =>
+      all('.chat-list .list-entry:has(.preview)')
+        .filter((row) => text(row, '.preview'))
+        .map((row) => ['.name', '.preview', '.badge'].map((part) => text(row, part)).join(' '))
+    if (isChat) return { ...lists, conversations: conversations() }
     return {
       ...lists,
       channels: all('.entry[data-type="1"]').map((row) => `${row.ariaLabel} ${text(row, '.unread-mark')}`),
@@ -43,6 +46,7 @@ export const shownIn = (page: Page): Promise<View> =>
   })
 
 interface Listed {
+  conversationId: number
   title: string
   nickName: string
   content: string
@@ -73,11 +77,18 @@ export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): 
       return [plain(content), ...gifts, ...reactions].join(' ')
     }),
     islands: (await list('/island/v3/user/@me/islands')).map(({ title }) => title),
-    conversations: (await list('/message/v2/conversations', { lastTimestamp: 1 }))
-      .filter(({ content }) => plain(content))
-      .map(({ nickName, content, countUnread }) => [nickName, plain(content), countUnread || ''].join(' ')),
   }
-  if (isChat) return lists
+  if (isChat) {
+    const conversations = await list('/message/v2/conversations', { lastTimestamp: 1 })
+    const here = conversations.find(({ conversationId }) => conversationId === chat.conversationId)
+    return {
+      ...lists,
+      unreadHere: here?.countUnread ?? 0,
+      conversations: conversations
+        .filter(({ content }) => plain(content))
+        .map(({ nickName, content, countUnread }) => [nickName, plain(content), countUnread || ''].join(' ')),
+    }
+  }
 
   const [{ data: island }, { data: channels }, { data: members }] = await Promise.all([
     ask<{ config?: { sortConfig?: ChannelSortConfig } }>(`/island/v3/islands/${place}`),
@@ -95,6 +106,7 @@ export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): 
   })
   return {
     ...lists,
+    unreadHere: channels.list.find(({ id }) => String(id) === open)?.countUnreadMessage ?? 0,
     channels: groups
       .flatMap(({ channelList }) => channelList.filter(isListed))
       .map((entry) => (isGadget(entry) ? '' : `${entry.title} ${entry.countUnreadMessage || ''}`)),

@@ -1,5 +1,8 @@
+import { basename, join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { root } from '../../dev/desktop/root'
 import { createCaller } from '../../dev/service/caller'
 import { keeps, startKivo } from '../harness'
 import { knownTo, shownIn, type View } from './agreement'
@@ -48,11 +51,21 @@ const callerOf = (name: string) => {
   return createCaller(kivo.service.origin, { uid, token })
 }
 
+/** On a desktop the client's own files are at hand whatever becomes of the network. */
+async function open(nickName: string, profile?: string) {
+  const client = await kivo.open(nickName, profile)
+  await client.page.context().route('http://app.localhost/assets/*', (route) => {
+    const path = join(root, 'dist/ui/assets', basename(route.request().url()))
+    return route.fulfill({ path })
+  })
+  return client
+}
+
 const people = await Promise.all(
   NAMES.map(async (nickName): Promise<Person> => ({
     uid: accountOf(nickName).uid,
     nickName,
-    client: await kivo.open(nickName),
+    client: await open(nickName),
     ask: callerOf(nickName),
     written: [],
     told: { gifts: [], points: [], comments: [] },
@@ -126,7 +139,7 @@ async function restart(person: Person) {
   const { kill, ended, profile } = person.client
   kill()
   await ended
-  person.client = await kivo.open(person.nickName, profile)
+  person.client = await open(person.nickName, profile)
 }
 
 async function live(me: Person, place: Place, random: () => number, log: string[]) {
@@ -134,8 +147,12 @@ async function live(me: Person, place: Place, random: () => number, log: string[
   let texts = 0
   const newText = () => `${place.islandId}号${me.nickName}说${++texts}`
   const scene = { me, other: neighbourOf(me), place, newText, pick, restart }
-  // What goes out while everything comes back is lost most easily.
-  for (const name of [...Array.from({ length: ACTS }, () => pick(habits)), 'visit', 'write']) {
+  // What goes out while everything comes back is lost most easily: a word, or that something was read.
+  const last = pick([
+    ['visit', 'write'],
+    ['write', 'visit'],
+  ])
+  for (const name of [...Array.from({ length: ACTS }, () => pick(habits)), ...last]) {
     log.push(`${me.nickName} ${name}`)
     // What the trouble keeps out of reach is left.
     await acts[name]!(scene).catch((error: Error) => log.push(`  ${name}: ${error.message.split('\n')[0]}`))
@@ -147,6 +164,15 @@ async function live(me: Person, place: Place, random: () => number, log: string[
 /** A message that went out late stays where its author wrote it until the place is opened again. */
 const inAnyOrder = (view: View): View => ({ ...view, messages: view.messages.toSorted() })
 
+/** Whom the service has refused an island goes away and comes again. */
+async function comeBack(page: Page) {
+  const away = page.getByRole('button', { name: '回到发现页' }).filter({ visible: true })
+  if (!(await away.count())) return
+  const path = await page.evaluate(() => location.hash.slice(1))
+  await away.click({ timeout: 1000 }).catch(() => {})
+  await go(page, path)
+}
+
 /** Waits until the client shows what the service has. */
 async function agree(person: Person, place: string, compared = (view: View) => view) {
   const { page } = person.client
@@ -156,6 +182,7 @@ async function agree(person: Person, place: string, compared = (view: View) => v
   while (!isDeepStrictEqual(shown, known) && Date.now() < end) {
     const failed = page.getByRole('button', { name: '发送失败，点击重新发送' }).filter({ visible: true })
     for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
+    await comeBack(page)
     await wait(100)
     shown = compared(await shownIn(page))
     known = compared(await knownTo(person))
@@ -224,9 +251,6 @@ async function play(seed: number) {
   const before = await Promise.all(people.map((person) => countDone(person, place)))
   for (const person of people) {
     Object.assign(person, { written: [], told: { gifts: [], points: [], comments: [] } })
-    // The client's own files are always at hand; here they come over the network that gets unplugged.
-    await go(person.client.page, `/channel/chat/${neighbourOf(person).uid}`)
-    await person.client.page.getByRole('log', { name: '私信' }).waitFor()
     await go(person.client.page, `/channel/${place.islandId}/${place.channelIds[0]}`)
     await person.client.page.getByText(THIRSTY).waitFor()
   }
@@ -240,8 +264,10 @@ async function play(seed: number) {
   const calm = Date.now()
 
   try {
-    // Opening a place again would mend what is wrong in it.
+    // Opening a place again would mend what is wrong in it, and so may the next message.
     await Promise.all(people.map((person) => agree(person, 'the last place', inAnyOrder)))
+    await troubles.talk()
+    await Promise.all(people.map((person) => agree(person, 'the last place, after others wrote', inAnyOrder)))
     await Promise.all(people.map((person) => lookAround(person, place)))
     const texts = await readAll(place)
     for (const { written, client } of people) {
@@ -256,7 +282,7 @@ async function play(seed: number) {
     checkMoney(before, await Promise.all(people.map((person) => countDone(person, place))))
   } catch (error) {
     const told = people.map((person) => `${person.nickName} ${JSON.stringify(person.told)}`)
-    console.log([seed, ...log, ...told].join('\n'))
+    console.log([seed, ...log, ...told, (error as Error).message].join('\n'))
     throw error
   }
 }

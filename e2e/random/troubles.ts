@@ -15,7 +15,6 @@ interface Options {
 /** Between two troubles; they go on for as long as somebody is busy at a client, but not for ever. */
 const PAUSE_MS = 600
 const LONGEST_TROUBLE_MS = 60_000
-const LAST_WORDS = 12
 const MONEY = [
   '/pay/transfer/reward',
   '/kivo/points/member/transfer-points',
@@ -71,6 +70,19 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
         .catch(() => {}),
     )
   }
+  const say = (channelId: number) =>
+    stranger(`/island/v4/channels/${channelId}/messages/send`, {
+      type: 1,
+      content: `老K说${++texts}`,
+      tk: `${islandId} ${texts}`,
+    })
+  const whisper = ({ uid: toUid }: Person) =>
+    stranger('/message/sendV2', {
+      toUid,
+      chatMsgType: 1,
+      content: `悄悄话${++texts}`,
+      tk: `${islandId} ${texts}`,
+    })
   const newest = async () => {
     const { data } = await stranger<{ list: { ids: string; uid: number }[] }>(
       `/island/v3/channels/${channelIds[0]}/messages`,
@@ -79,19 +91,8 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
   }
 
   const events: Record<string, () => unknown> = {
-    say: () =>
-      stranger(`/island/v4/channels/${pick(channelIds)}/messages/send`, {
-        type: 1,
-        content: `老K说${++texts}`,
-        tk: `${islandId} ${texts}`,
-      }),
-    whisper: () =>
-      stranger('/message/sendV2', {
-        toUid: pick(people).uid,
-        chatMsgType: 1,
-        content: `悄悄话${++texts}`,
-        tk: `${islandId} ${texts}`,
-      }),
+    say: () => say(pick(channelIds)),
+    whisper: () => whisper(pick(people)),
     react: async () =>
       stranger(`/island/v3/messages/${pick(await newest()).ids}/reactions/create`, {
         reaction: encodeURI('👍'),
@@ -167,18 +168,18 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
       }
       await acts
     },
-    /** From here on everything works, and others still talk. */
+    /** From here on everything works. */
     async end() {
       await Promise.all(running)
       await order('fault', { times: 0 })
-      for (const { uid, client } of people) {
-        await order('cut', { uid, isDown: false })
-        await client.page.context().setOffline(false)
+    },
+    /** Something new everywhere, for longer than a client takes to connect again. */
+    async talk() {
+      for (const channelId of [...channelIds, ...channelIds, ...channelIds]) {
+        await say(channelId)
+        await wait(PAUSE_MS)
       }
-      for (let count = 0; count < LAST_WORDS; count++) {
-        await events.say!()
-        await wait(PAUSE_MS / 2)
-      }
+      for (const person of people) await whisper(person)
     },
   }
 }

@@ -13,7 +13,7 @@ const QUIET_MS = 1000
 /** Where it never gets quiet, so much later. */
 const PATIENCE_MS = 5000
 
-const { system, chat, article } = ISLAND_MQTT_SUB_TYPE
+const { system, chat, article, delete_chat: withdrawn } = ISLAND_MQTT_SUB_TYPE
 const COUNTED: number[] = [system, chat, article]
 
 /** By these a channel is known in the list. */
@@ -34,9 +34,20 @@ export function useUnreadCounts(
   const newest = new Map<number, number>()
   const note = (channelId: unknown) => void newest.set(Number(channelId), ++news)
 
+  function noteFewer(channelId: number) {
+    if (channelId === route.channelId) return
+    note(channelId)
+    if (findChannel(channelId)?.countUnreadMessage) repeatLater()
+  }
+
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
-    if (COUNTED.includes(subType)) note(msg.islandChannelId || msg.channelId)
+    const channelId = msg.islandChannelId || msg.channelId
+    if (COUNTED.includes(subType)) note(channelId)
+    // Whether the user had read it only the service knows.
+    else if (subType === withdrawn) noteFewer(Number(channelId))
   })
+  // A mark may take its time, and meanwhile the counts have come as they were before it.
+  useBus('CHANNEL_MARKED_READ', noteFewer)
   watch(
     () => route.channelId,
     // Its read mark is on its way.

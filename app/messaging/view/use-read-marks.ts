@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { markChannelMessageRead } from '@/core/api'
+import { bus } from '@/core/bus'
 import { useListener, useTimers } from '@/core/page/lifetime'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
@@ -25,8 +26,10 @@ export function useReadMarks(
     savedSettings.setIslandChannelLastInfo(islandId, channelId, ids)
     if (!store.state.user.user.uid) return
     const mark = () => markChannelMessageRead({ channelId, messageId: ids })
-    const channel = (await tellRead(`channel ${channelId}`, mark)) && getChannelFromGroup({ channelId })
+    if (!(await tellRead(`channel ${channelId}`, mark))) return
+    const channel = getChannelFromGroup({ channelId })
     if (channel) channel.latestReadMessageIds = ids
+    bus.$emit('CHANNEL_MARKED_READ', channelId)
   }
 
   useListener('visibilitychange', () => void markRead())

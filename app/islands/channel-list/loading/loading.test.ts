@@ -56,7 +56,7 @@ const channel = (id: number, fields: Partial<Channel> = {}) =>
   ({ id, islandId: 1, title: `频道${id}`, type: 1, groupId: 0, permission: '40', ...fields }) as Channel
 
 /** What the service answers about each island. */
-let answers: Record<number, { isMember?: boolean; open?: number; channels: Channel[] }>
+let answers: Record<number, { isMember?: boolean; open?: number; order?: number[]; channels: Channel[] }>
 /** Holds the answer for an island back until it is called. */
 const held = new Map<number, () => void>()
 
@@ -78,7 +78,8 @@ beforeEach(async () => {
   const user = { uid: ME, nickName: '', avatarUrl: '' }
   store.commit('SET_USER', { user, uid: ME, token: 't' })
   vi.mocked(api.getIsland).mockImplementation(async ({ islandId }) => {
-    const { isMember = true, open = 1 } = answers[Number(islandId)]!
+    const { isMember = true, open = 1, order = [] } = answers[Number(islandId)]!
+    const list = order.map((id) => ({ type: 1 as const, id }))
     if (held.has(Number(islandId))) {
       await new Promise<void>((resolve) => held.set(Number(islandId), resolve))
     }
@@ -87,6 +88,7 @@ beforeEach(async () => {
       isMember,
       hasSubscriptionPack: false,
       subConfig: { topic: 'island', subTopic: `/${islandId}` },
+      config: { sortConfig: { list: [{ groupId: 0, list }] } },
     }
   })
   vi.mocked(api.getIslandChannels).mockImplementation(async ({ islandId }) => ({
@@ -195,6 +197,29 @@ test('what arrives while the island loads, or before its items are followed, is 
   arrive()
   bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   await vi.waitFor(() => expect(unread()).toBe(2))
+})
+
+test('channels that were moved before the items of their island were followed stand where they belong', async () => {
+  answers[1]!.order = [12, 11]
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  await vi.waitFor(() => expect(titles()).toEqual([12, 11]))
+})
+
+test('counts that came before a late read mark, or before a message was withdrawn, are asked for again', async () => {
+  vi.useFakeTimers()
+  const msg = { islandChannelId: 12 }
+  const events = [
+    () => bus.$emit('CHANNEL_MARKED_READ', 12),
+    () => bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 3, msg } as MqttMessage),
+  ]
+  for (const happen of events) {
+    column.findChannel(12)!.countUnreadMessage = 5
+    answers[1]!.channels = [channel(11), channel(12, { countUnreadMessage: 1 })]
+    happen()
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(column.findChannel(12)!.countUnreadMessage).toBe(1)
+  }
+  vi.useRealTimers()
 })
 
 test('while everybody talks the counts are asked for once more, some seconds later', async () => {

@@ -1,4 +1,5 @@
 import { nextTick, watch } from 'vue'
+import { getIsland } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { ApiError } from '@/core/requests/http'
 import { useTimers } from '@/core/page/lifetime'
@@ -159,6 +160,16 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
 
   const refreshData = () => void fetchIslandInfo()
 
+  /** The channels may have been moved before the island's items were followed. */
+  async function checkOrder() {
+    const { islandId } = route
+    const orderOf = ({ config }: IslandAnswers['info']) => JSON.stringify(config?.sortConfig)
+    const info = await getIsland({ islandId }, { allowToastCode: [] }).catch(() => undefined)
+    const known = visitedIslands.get(islandId)
+    const isSame = info && known && orderOf(info) === orderOf(known.info)
+    if (!isSame && route.islandId === islandId) refreshData()
+  }
+
   /** Shows an island that the user has seen before as it was then, and asks what has changed. */
   function openIsland() {
     newest = undefined
@@ -199,7 +210,9 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     isAhead = false
     if (!isRead) return refreshData()
     unread.noteGap()
-    if (!newest?.isUnderWay) void unread.recount()
+    if (newest?.isUnderWay) return
+    void unread.recount()
+    void checkOrder()
   })
   watch(
     () => store.state.user.user,
