@@ -57,6 +57,7 @@ Object.assign(httpHooks, {
   showClockHelp: openers.dialogHelper,
   isSigningIn: () => isPopupOpen('login'),
   signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
+  signIn: openers.login,
   replaceRoute: (path: string) => router.replace(path),
 } satisfies Partial<typeof httpHooks>)
 requestHooks.useRecovered = (retry) => {

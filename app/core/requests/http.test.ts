@@ -32,6 +32,7 @@ beforeEach(() => {
   vi.spyOn(httpHooks, 'toast').mockReturnValue()
   vi.spyOn(httpHooks, 'showClockHelp').mockReturnValue()
   vi.spyOn(httpHooks, 'signOut').mockReturnValue(undefined)
+  vi.spyOn(httpHooks, 'signIn').mockReturnValue(undefined)
   vi.spyOn(httpHooks, 'replaceRoute').mockRejectedValue(new Error('refused'))
 })
 afterEach(() => {
@@ -198,6 +199,7 @@ describe('a refused post', () => {
 
   it('signs out once for a burst of expired replies', async () => {
     vi.useFakeTimers()
+    localStorage.setItem('token', 'old')
     const { post } = client()
     for (const status of [-1003, -1004, -1004]) {
       answer({ status, message: 'expired' })
@@ -229,6 +231,19 @@ describe('a refused post', () => {
     vi.advanceTimersByTime(1000)
     expect(httpHooks.signOut).not.toHaveBeenCalled()
     expect(httpHooks.toast).not.toHaveBeenCalled()
+  })
+
+  it('asks a guest to sign in for what needs an account, and leaves them where they are', async () => {
+    vi.useFakeTimers()
+    answer({ status: -1003, message: 'expired' })
+    await client()
+      .post('/a')
+      .catch(() => {})
+    vi.advanceTimersByTime(1000)
+    expect(httpHooks.signIn).toHaveBeenCalledOnce()
+    for (const hook of ['signOut', 'replaceRoute', 'toast'] as const) {
+      expect(httpHooks[hook]).not.toHaveBeenCalled()
+    }
   })
 
   it('offers help with the clock from the tenth complaint within three hours', async () => {

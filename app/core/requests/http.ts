@@ -49,6 +49,7 @@ export const httpHooks = {
   toast: (_options: { message: string; type?: 'error' }): void => {},
   showClockHelp: (_options: { title: string; content: string; btnText: string; extUrl: string }): void => {},
   signOut: (): unknown => undefined,
+  signIn: (): unknown => undefined,
   /** Whether the sign-in popup is open. */
   isSigningIn: () => false,
   replaceRoute: async (_path: string): Promise<unknown> => undefined,
@@ -171,6 +172,8 @@ export function createHttpClient(base: string) {
     signOutTimer = setTimeout(() => {
       // A late refusal of the old session must not end the next one, nor take away what the user is typing.
       if (token !== sessionValues().getItem(STORAGE_TOKEN) || httpHooks.isSigningIn()) return
+      // A guest has no session that could have run out, and goes on from here once signed in.
+      if (!token) return void httpHooks.signIn()
       httpHooks.toast({ message: EXPIRED_TEXT })
       httpHooks.replaceRoute('/channel/discover').catch(() => {})
       httpHooks.signOut()

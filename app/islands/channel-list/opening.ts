@@ -83,7 +83,9 @@ export function useOpening(
     if (isForSale(channel)) return void openers.popupSubscribeChannel(channel)
     cancelJoin = after(JOIN_DELAY, () => {
       if (isFull(channel)) return toast('超出最大人数')
-      if (!canView(channel) || !authPermission.CONNECT(channel.permission)) return toast('暂无权限')
+      // What visitors may do says nothing of what they may once they are members.
+      const mayJoin = canView(channel) && authPermission.CONNECT(channel.permission)
+      if (viewer.value.isMember && !mayJoin) return toast('暂无权限')
       voiceFoldMap.delete(channel.id)
       const isVoice = channel.type === CHANNEL_TYPE.VOICE
       if (!isVoice) return openChannel(channel)

@@ -8,6 +8,7 @@ import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island, MqttMessage } from '@/core/types'
+import { showStartPage } from '@/core/utils/feedback'
 import { useRouteIds } from '@/core/page/route-ids'
 import { useIslands } from './use-islands'
 
@@ -103,6 +104,20 @@ describe('loading', () => {
     scope.stop()
     await vi.advanceTimersByTimeAsync(60_000)
     expect(getMyIslands).toHaveBeenCalledTimes(4)
+  })
+
+  it.each([
+    ['a guest', 0, true],
+    ['who is still being signed in', 1, false],
+  ])('takes the start page away before there is a user: %s', async (_, uid, hide) => {
+    store.commit('CLEAR_USER')
+    if (uid) localStorage.setItem('uid', String(uid))
+    const page = Object.assign(new Promise<never>(() => {}), { close: () => {}, isOpen: () => true })
+    const startPage = vi.fn(() => page)
+    registerOpeners({ startPage })
+    showStartPage()
+    await start()
+    expect(startPage).toHaveBeenCalledWith({ text: expect.any(String), look: { hide } })
   })
 
   it('forgets the islands of a user who signs out', async () => {

@@ -12,7 +12,7 @@ import { CHANNEL_TYPE } from '@/core/constants'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { latest, type LoadState } from '@/core/requests'
-import { savedSettings } from '@/core/storage'
+import { savedSettings, sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island, ItemHandlers } from '@/core/types'
 import { hideStartPage, showModal, toast } from '@/core/utils/feedback'
@@ -48,7 +48,11 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     request.cancel()
     islands.value = []
     state.value = 'idle'
-    if (!uid.value) return showOpenIsland()
+    if (!uid.value) {
+      // A guest has no islands to wait for.
+      if (!islandId.value && !sessionUid()) hideStartPage()
+      return showOpenIsland()
+    }
 
     state.value = 'loading'
     try {

@@ -53,9 +53,12 @@ export const introduce = (options: Omit<IslandCardOptions, 'showKivoLogo' | 'clo
 const hasSession = () =>
   Boolean(sessionValues().getItem(STORAGE_UID) && sessionValues().getItem(STORAGE_TOKEN))
 
-/** Lets an installed desktop client take over from the browser; this page goes on all the same. */
-export function offerToClient(link: string): void {
-  if (!isDesktopClient && hasSession()) void openDesktopClientPopup(link)
+/**
+ * Lets an installed desktop client take over from the browser, and tells the user so. The page goes on all the same;
+ * only what would cover that word waits until the user has closed it.
+ */
+export async function offerToClient(link: string): Promise<void> {
+  if (!isDesktopClient && hasSession()) await openDesktopClientPopup(link).catch(() => {})
 }
 
 /** Whether the link was opened on a phone, which has pages of its own for what is shared. */

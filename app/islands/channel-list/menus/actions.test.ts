@@ -58,6 +58,8 @@ const channel = (id: number, fields: Partial<Channel> = {}): Channel => ({
   permission: (VIEW | CONNECT).toString(16),
   ...fields,
 })
+
+const ONLY_VIEW = '40'
 const voice = (id: number, fields: Partial<Channel> = {}) =>
   channel(id, { type: 2, voicePattern: 1, ...fields })
 
@@ -156,7 +158,7 @@ describe('a double click on a voice channel', () => {
       '/channel/1/10',
       ['超出最大人数'],
     ],
-    ['is refused without the right', voice(20, { permission: '40' }), '/channel/1/10', ['暂无权限']],
+    ['is refused without the right', voice(20, { permission: ONLY_VIEW }), '/channel/1/10', ['暂无权限']],
     [
       'on one for sale offers it, once',
       voice(20, { subscriptionPattern: 1, subscriptionType: 1 }),
@@ -173,7 +175,7 @@ describe('a double click on a voice channel', () => {
   it('goes on after the sign-in, without another click', async () => {
     signIn(0)
     store.commit('UPDATE_IS_MEMBER', false)
-    doubleClick(voice(20))
+    doubleClick(voice(20, { permission: ONLY_VIEW }))
     await settle()
     signIn(ME)
     store.commit('UPDATE_IS_MEMBER', true)
@@ -184,7 +186,7 @@ describe('a double click on a voice channel', () => {
   it('of a visitor leads to joining the island, unless the visitor declines', async () => {
     store.commit('UPDATE_IS_MEMBER', false)
     vi.mocked(getJoinConfigWeb).mockResolvedValue({ configVO: { joinType: 2 } })
-    doubleClick(voice(20))
+    doubleClick(voice(20, { permission: ONLY_VIEW }))
     await settle()
     modal = { cancel: true }
     doubleClick(voice(20))
