@@ -43,6 +43,7 @@ export const hostToUiChannels: Record<keyof HostToUi, true> = {
   EVENT_MOUSE_UP: true,
   EVENT_BROWSER_WINDOW_FOCUS: true,
   EVENT_BROWSER_WINDOW_BLUR: true,
+  EVENT_BROWSER_WINDOW_SHOWN: true,
   EVENT_QUIT_APP: true,
   EVENT_OPEN_SCHEME_URL: true,
   EVENT_UPDATE_USER_INIT_DATA: true,

@@ -94,6 +94,8 @@ export interface HostToUi {
   EVENT_MOUSE_UP: InputHookEvent
   EVENT_BROWSER_WINDOW_FOCUS: void
   EVENT_BROWSER_WINDOW_BLUR: void
+  /** Whether the window can be seen. The page's own `document.hidden` is false even in the tray. */
+  EVENT_BROWSER_WINDOW_SHOWN: boolean
   /** The client is about to quit; the page answers with the same message once it has ended its work. */
   EVENT_QUIT_APP: void
   EVENT_OPEN_SCHEME_URL: string

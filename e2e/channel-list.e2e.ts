@@ -170,6 +170,19 @@ test('the service learns which channels and gadgets were on screen', async () =>
 test('a large island draws the rows in view, wherever the list stands', async () => {
   const { page } = owner
   const { islandId } = await kivo.door('island', { channels: 300, members: 2, messages: 1 })
+  const call = callerOf(OWNER)
+  const { data } = await call<{ list: Entry[] }>('/island/v5/islands/channels', { islandId })
+  const groupIds = [...new Set(data.list.map(({ groupId }) => groupId))]
+  async function arrange(order: number[]) {
+    const list = order.map((groupId) => ({
+      groupId,
+      list: data.list.filter((entry) => entry.groupId === groupId).map(({ id }) => ({ type: 1, id })),
+    }))
+    const sortConfigJson = JSON.stringify({ list })
+    await call(`/island/v3/islands/${islandId}/config/sort/update`, { sortConfigJson })
+  }
+  await arrange(groupIds)
+
   await open(page, `/channel/${islandId}/0`)
   await row(page, '频道 1').waitFor()
   expect((await rows(page)).length).toBeLessThan(80)
@@ -177,6 +190,9 @@ test('a large island draws the rows in view, wherever the list stands', async ()
   await row(page, '频道 300').waitFor()
   expect(await rows(page)).not.toContain('频道 1')
   expect((await rows(page)).length).toBeLessThan(80)
+  // Groups that change places leave the list as long as it was.
+  await arrange(groupIds.reverse())
+  await row(page, '频道 20').waitFor()
 })
 
 test('looks', async () => {

@@ -83,8 +83,9 @@ test('a second start hands its link to the first client, brings it back and ends
   const settings = expect.objectContaining({ downloadPath: join(profile, 'downloads') })
   await expect.poll(heard).toContainEqual(['EVENT_UPDATE_USER_INIT_DATA', settings])
   await expect.poll(client.control.window).toMatchObject({ visible: false })
-  // Chromium holds back the timers of a page that knows that nobody sees it.
+  // Chromium holds back the timers of a page that knows that nobody sees it, so the client hears it from the host.
   expect(await client.page.evaluate(() => document.hidden)).toBe(false)
+  await expect.poll(heard).toContainEqual(['EVENT_BROWSER_WINDOW_SHOWN', false])
 
   expect(await startOn(profile, 'kivolive://channel/1/2').ended).toBe(0)
   await expect.poll(heard).toContainEqual(['EVENT_OPEN_SCHEME_URL', 'kivolive://channel/1/2'])

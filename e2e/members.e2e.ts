@@ -64,10 +64,18 @@ const names = (page: Page) =>
   page.locator('.member-list .member').evaluateAll((items) => items.map((item) => item.ariaLabel))
 
 test('thousands of members scroll like a few, and whoever reads keeps the place', async () => {
-  const { islandId, channelId } = await door('island', { members: 3000, channels: 20, messages: 20 })
-  await open(`/channel/${islandId}/${channelId}`)
-  // Pictures of a narrow window fold the column.
-  if (!(await column.count())) await page.getByRole('button', { name: '成员列表' }).click()
+  const other = await door('island', { members: 200, channels: 1, messages: 1 })
+  const large = await door('island', { members: 3000, channels: 20, messages: 20 })
+  const { islandId } = large
+  const counts = column.locator('.counts')
+  async function openIsland({ islandId, channelId }: typeof large, members: number) {
+    await open(`/channel/${islandId}/${channelId}`)
+    // Pictures of a narrow window fold the column.
+    if (!(await column.count())) await page.getByRole('button', { name: '成员列表' }).click()
+    await counts.getByText(`${members} 人`).waitFor()
+  }
+  await openIsland(other, 201)
+  await openIsland(large, 3001)
   await row('团员2').waitFor()
 
   const scroller = column.locator('.people')
@@ -85,7 +93,6 @@ test('thousands of members scroll like a few, and whoever reads keeps the place'
   await expect.poll(async () => (await names(page)).length).toBeGreaterThan(20)
   const name = (await names(page))[15]!
   const place = await topOf(name)
-  const counts = column.locator('.counts')
   const before = await counts.innerText()
   const msg = { islandId, userId: 999, nickName: '新来的', userOnlineState: 1, userOnlineDevice: 1 }
   await door('publish', { islandId, items: [{ baseType: 3, subType: ONLINE_STATUS_ITEM, msg }] })
@@ -93,6 +100,11 @@ test('thousands of members scroll like a few, and whoever reads keeps the place'
   expect(await topOf(name)).toBe(place)
   await scroller.evaluate((element) => (element.scrollTop = 0))
   await row('新来的').waitFor()
+
+  // An island that was seen before begins at its top all the same.
+  await scroller.evaluate((element) => (element.scrollTop = 5000))
+  await openIsland(other, 201)
+  expect(await scroller.evaluate((element) => element.scrollTop)).toBe(0)
 })
 
 test('a narrow window folds the column, and has room for it when it is wanted', async () => {

@@ -7,6 +7,7 @@ import { handle, push } from '../messages'
 import { paths } from '../paths'
 import { memoryRegistry, windowsRegistry } from '../system/registry'
 import { checkAutoStart, checkKivoliveProtocal, setAutoStart } from '../system/registry-entries'
+import { tellWhetherShown } from '../window/main-window'
 import { registerShortcuts } from '../window/shortcuts'
 import { readInitData, sendUpgradeLogs, writeInitData } from './storage'
 
@@ -54,6 +55,7 @@ export function handleSettingsMessages(): void {
     log.info('EVENT_UI_APP_MOUNTED')
     setPageListens(true)
     push('EVENT_UPDATE_USER_INIT_DATA', readInitData())
+    tellWhetherShown()
     registerShortcuts()
     if (isFirstMount) {
       isFirstMount = false

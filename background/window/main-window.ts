@@ -69,6 +69,9 @@ export function createMainWindow(forceShow = false): void {
     push('EVENT_BROWSER_WINDOW_FOCUS')
   })
   window.on('blur', () => push('EVENT_BROWSER_WINDOW_BLUR'))
+  // A maximised window comes back from the task bar with `maximize`, not with `restore`.
+  for (const change of ['show', 'hide', 'minimize', 'restore', 'maximize'])
+    window.on(change as 'show', tellWhetherShown)
   window.on('closed', () => {
     if (hostState.window === window) hostState.window = undefined
   })
@@ -78,6 +81,12 @@ export function createMainWindow(forceShow = false): void {
 
   window.loadURL(uiAddress).catch((error: unknown) => log.error('load page fail', error))
   if (settings.openDevTools) window.webContents.openDevTools()
+}
+
+/** The page hears what it can't find out, because it isn't throttled out of sight. */
+export function tellWhetherShown(): void {
+  const { window } = hostState
+  if (window) push('EVENT_BROWSER_WINDOW_SHOWN', window.isVisible() && !window.isMinimized())
 }
 
 function keepPlace(window: BrowserWindow): void {

@@ -55,6 +55,8 @@ export interface CommonState {
   clientConfig: ClientConfig
   /** The main window has the focus. */
   isFocus: boolean
+  /** The main window, or the browser's tab, can be seen. */
+  isShown: boolean
   sendMsgWithCtrlAndEnter: boolean
   /** Embedded frames let mouse events pass while something is dragged. */
   disableIframe: boolean
@@ -81,6 +83,7 @@ export interface CommonMutations {
   UPDATE_REGISTER_SHORTCUT_RESULT(result: CommonState['registerShortcutResult']): void
   UPDATE_CLIENT_CONFIG(config: ClientConfig): void
   UPDATE_IS_FOCUS(isFocus: boolean): void
+  UPDATE_IS_SHOWN(isShown: boolean): void
   /** Without a value the saved choice is read again. */
   UPDATE_SEND_MSG_WITH_CTRL_AND_ENTER(withCtrl?: boolean): void
   DISABLE_IFRAME(disabled: boolean): void
@@ -130,6 +133,7 @@ export const common: StoreModule<CommonState, CommonMutations, CommonActions> = 
     registerShortcutResult: {},
     clientConfig: { messageMentionControl: true },
     isFocus: false,
+    isShown: true,
     sendMsgWithCtrlAndEnter: false,
     disableIframe: false,
     obsStatus: 0,
@@ -188,6 +192,9 @@ export const common: StoreModule<CommonState, CommonMutations, CommonActions> = 
     },
     UPDATE_IS_FOCUS(state, isFocus) {
       state.isFocus = isFocus
+    },
+    UPDATE_IS_SHOWN(state, isShown) {
+      state.isShown = isShown
     },
     UPDATE_SEND_MSG_WITH_CTRL_AND_ENTER(state, withCtrl) {
       if (withCtrl === true) localStorage.setItem(CTRL_ENTER_KEY, '1')

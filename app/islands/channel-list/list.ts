@@ -1,5 +1,5 @@
 import { isWebAddress } from '@contract/outside-addresses'
-import { inject, provide, type InjectionKey, type Ref } from 'vue'
+import { inject, provide, watch, type InjectionKey, type Ref } from 'vue'
 import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
@@ -32,6 +32,9 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
   const settings = useSettings(column, editing)
   const scrolling = useListScroll(column, scroller)
   const reports = useDisplayReports(column, scroller)
+  const viewport = useViewport(scroller, content)
+  // Groups that change places may leave the list as long as it was.
+  watch(() => column.groupList.value.map(({ id }) => id), viewport.drawNear, { flush: 'post' })
   const loading = useIslandLoading(column, {
     onVisit: opening.resumeVoiceJoin,
     onShown(isOpening) {
@@ -68,7 +71,7 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
     ...loading,
     ...reports,
     ...useDragging(column, scroller),
-    viewport: useViewport(scroller, content),
+    viewport,
     openEntryMenu: (event: MouseEvent, entry: Entry) =>
       openMenu(event, entryMenu(entry, column.viewer.value, actions, store.state.island.channelList.length)),
     openGroupMenu: (event: MouseEvent, group: ChannelGroup) =>

@@ -1,10 +1,18 @@
 import { sessionUid } from '@/core/storage'
+import { store } from '@/core/store'
 
 /**
  * The live items of an island that was seen before are followed again within this time, if there is a broker. Only then
  * it is asked what has changed: what came between an answer and the items would be missing.
  */
-export const TOPIC_PATIENCE_MS = 2000
+const TOPIC_PATIENCE_MS = 2000
+
+/** For how long an island waits for its live items. Where the user talks they never stopped, and a guest gets none. */
+export function topicPatience(islandId: number): number {
+  const { voiceState, islandId: ownVoice } = store.state.voice
+  const isComing = sessionUid() > 0 && !(voiceState && ownVoice === islandId)
+  return isComing ? TOPIC_PATIENCE_MS : 0
+}
 
 /** So many islands are remembered. */
 const MOST = 20

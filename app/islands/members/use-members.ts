@@ -6,7 +6,7 @@ import type { RequestOptions } from '@/core/requests/http'
 import { useTimers } from '@/core/page/lifetime'
 import { latest } from '@/core/requests'
 import { store } from '@/core/store'
-import { keptByIsland, TOPIC_PATIENCE_MS } from '../frame/kept'
+import { keptByIsland, topicPatience } from '../frame/kept'
 import { createMemberRows } from './member-rows'
 
 const PAGE_SIZE = 50
@@ -103,7 +103,8 @@ export function useMembers(route: { readonly islandId: number }) {
       const known = firstPages.get(route.islandId)
       if (known) members.restart(known[1], known[0].list)
       isInit.value = Boolean(known)
-      if (known) cancelRetry = after(TOPIC_PATIENCE_MS, load)
+      cancelRetry()
+      if (known) cancelRetry = after(topicPatience(route.islandId), load)
       else void load()
     },
     { immediate: true },

@@ -56,11 +56,11 @@ export function useUnreadCounts(
 
   let cancelRepeat = () => {}
   /** Asks again what may be missing, once it has become quiet: in a lively island there is always something. */
-  function repeatLater(latest = Date.now() + PATIENCE_MS) {
+  function repeatLater(latest = performance.now() + PATIENCE_MS) {
     const seen = news
     cancelRepeat()
     cancelRepeat = after(QUIET_MS, () => {
-      if (news === seen || Date.now() >= latest) void recount({ isRepeated: true })
+      if (news === seen || performance.now() >= latest) void recount({ isRepeated: true })
       else repeatLater(latest)
     })
   }

@@ -66,7 +66,8 @@ export function convertToRhombusContent(
   let converted = ''
   let end = 0
   for (const entry of entries) {
-    if (entry.s < end) continue
+    // Of a long message only the beginning may be here.
+    if (entry.s < end || entry.s + entry.l > content.length) continue
     converted += content.slice(end, entry.s) + toToken(entry, content.slice(entry.s, entry.s + entry.l))
     end = entry.s + entry.l
   }

@@ -69,12 +69,12 @@ bus.$on('QUIT_ISLAND_EVENT', () => answers.clear())
 function ask<T>(address: string, read: () => Promise<T>, keptFor = (_answer: T) => KEPT_MS): Promise<T> {
   const key = `${store.state.user.user.uid} ${address}`
   const known = answers.get(key)
-  if (known && Date.now() < known.until) return known.answer as Promise<T>
+  if (known && performance.now() < known.until) return known.answer as Promise<T>
   const entry = { answer: read(), until: Infinity }
   if (answers.size >= MOST_KEPT) answers.clear()
   answers.set(key, entry)
   entry.answer.then(
-    (answer) => (entry.until = Date.now() + keptFor(answer)),
+    (answer) => (entry.until = performance.now() + keptFor(answer)),
     () => (entry.until = 0),
   )
   return entry.answer

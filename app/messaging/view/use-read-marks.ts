@@ -1,12 +1,12 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { markChannelMessageRead } from '@/core/api'
 import { bus } from '@/core/bus'
-import { useListener, useTimers } from '@/core/page/lifetime'
+import { tellRead } from '@/core/messages/read-marks'
+import { useTimers } from '@/core/page/lifetime'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import { getChannelFromGroup } from '@/core/utils/islands'
 import { isAfter } from '../item'
-import { tellRead } from '../read-marks'
 import type { MessageList } from './message-list'
 
 const PERIOD = 5000
@@ -20,8 +20,8 @@ export function useReadMarks(
 ) {
   let latestReadMessageId = ''
 
-  async function markRead(ids = list.last()?.ids): Promise<void> {
-    if (document.hidden || !isOnShow() || !ids || !isAfter(ids, latestReadMessageId)) return
+  async function readTo(ids = list.last()?.ids): Promise<void> {
+    if (!isOnShow() || !ids || !isAfter(ids, latestReadMessageId)) return
     latestReadMessageId = ids
     savedSettings.setIslandChannelLastInfo(islandId, channelId, ids)
     if (!store.state.user.user.uid) return
@@ -32,7 +32,16 @@ export function useReadMarks(
     bus.$emit('CHANNEL_MARKED_READ', channelId)
   }
 
-  useListener('visibilitychange', () => void markRead())
+  async function markRead(ids?: string): Promise<void> {
+    if (store.state.common.isShown) await readTo(ids)
+  }
+
+  // What came before the window was hidden has been seen, and what has come since is seen when it shows again.
+  watch(
+    () => store.state.common.isShown,
+    () => void readTo(),
+    { flush: 'sync' },
+  )
   useTimers().every(PERIOD, () => void markRead())
   onScopeDispose(() => void markRead())
   return { markRead }

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { markChannelMessageRead } from '@/core/api'
 import { bus } from '@/core/bus'
 import { setRouter } from '@/core/page/navigation'
+import { ApiError } from '@/core/requests/http'
 import { store } from '@/core/store'
 import type { Article } from '@/core/types'
 import { useChannelList } from './use-channel-list'
@@ -68,11 +69,14 @@ test('what came while the connection was lost shows, and counts as read', async 
   void list.start()
   await vi.advanceTimersByTimeAsync(200)
   load.mockResolvedValueOnce({ list: [post('7'), post('6')], hasMore: false, context: '' })
+  vi.mocked(markChannelMessageRead).mockRejectedValueOnce(new ApiError({ err: new Error('Network Error') }))
   bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
   await vi.advanceTimersByTimeAsync(0)
   expect(list.pageList.value.map(({ ids }) => ids)).toEqual(['7', '6'])
-  const marked = vi.mocked(markChannelMessageRead).mock.calls.map(([{ messageId }]) => messageId)
-  expect(marked).toEqual(['6', '7'])
+  const marked = () => vi.mocked(markChannelMessageRead).mock.calls.map(([{ messageId }]) => messageId)
+  expect(marked()).toEqual(['6', '7'])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(marked()).toEqual(['6', '7', '7'])
 })
 
 test('a channel comes back as it was left, and is brought up to date behind that', async () => {

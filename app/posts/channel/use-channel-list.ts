@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { markChannelMessageRead } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
+import { tellRead } from '@/core/messages/read-marks'
 import { useCatchUp } from '@/core/requests/catch-up'
 import { POPUP_QUICKVIEW_TYPE } from '@/core/constants'
 import { tellFirstRows } from '@/core/page/first-rows'
@@ -95,7 +96,8 @@ export function useChannelList<T extends Article, View = undefined>({
   function updateMessageRead({ ids: messageId }: Article) {
     if (!store.state.user.user.uid || messageId === latestReadMessageId) return
     latestReadMessageId = messageId
-    if (messageId) markChannelMessageRead({ channelId: channelId(), messageId }).catch(() => {})
+    const mark = { channelId: channelId(), messageId }
+    if (messageId) void tellRead(`channel ${mark.channelId}`, () => markChannelMessageRead(mark))
   }
   watch(pageList, ([first]) => {
     if (isRead || !first) return

@@ -10,20 +10,20 @@ vi.mock('@/core/utils/images', async (original) => ({
 const file = (name: string, size = 1) => Object.defineProperty(new File(['x'], name), 'size', { value: size })
 const stored = (name: string) => ({ resourceUrl: `https://a/${name}`, resourceType: 1 })
 
-it('takes nine pictures and none that is too large', async () => {
+it('takes nine pictures and none that is too large', () => {
   const before: Picture[] = ['1', '2', '3', '4'].map(stored)
   const many = Array.from({ length: 12 }, (_, index) => file(`${index}`))
-  const { list, hasLarge } = await addPictures(before, [file('large', MAX_SIZE), ...many])
+  const { list, hasLarge } = addPictures(before, [file('large', MAX_SIZE), ...many])
   expect(list.map((one) => ('file' in one ? one.file.name : one.resourceUrl.slice(-1)))).toEqual([
     ...'1234',
     ...'01234',
   ])
   expect(hasLarge).toBe(true)
-  expect(await addPictures(before, [file('large', MAX_SIZE)])).toEqual({ list: before, hasLarge: true })
+  expect(addPictures(before, [file('large', MAX_SIZE)])).toEqual({ list: before, hasLarge: true })
 })
 
 it('stores new pictures only, each in its place', async () => {
-  const { list } = await addPictures([stored('1')], [file('a', 7)])
+  const { list } = addPictures([stored('1')], [file('a', 7)])
   const upload = vi.fn(async (files: File[]) => files.map(({ name }) => `https://b/${name}`))
   expect(await storePictures([...list, stored('2')], upload)).toEqual([
     stored('1'),

@@ -40,6 +40,8 @@ export function useHostEvents(): void {
   if (!isDesktopClient) {
     useListener('focus', () => store.commit('UPDATE_IS_FOCUS', true))
     useListener('blur', () => store.commit('UPDATE_IS_FOCUS', false))
+    store.commit('UPDATE_IS_SHOWN', !document.hidden)
+    useListener('visibilitychange', () => store.commit('UPDATE_IS_SHOWN', !document.hidden))
     return
   }
   useHostMessage('EVENT_UPDATE_USER_INIT_DATA', (settings) => store.commit('UPDATE_USER_INIT_DATA', settings))
@@ -51,6 +53,7 @@ export function useHostEvents(): void {
   )
   useHostMessage('EVENT_BROWSER_WINDOW_FOCUS', () => store.commit('UPDATE_IS_FOCUS', true))
   useHostMessage('EVENT_BROWSER_WINDOW_BLUR', () => store.commit('UPDATE_IS_FOCUS', false))
+  useHostMessage('EVENT_BROWSER_WINDOW_SHOWN', (isShown) => store.commit('UPDATE_IS_SHOWN', isShown))
   useHostMessage('EVENT_UPDATE_FILE_DOWNLOAD_FINISH', async ({ dbType, progressKey, path = '' }) => {
     if (!dbType || dbType === 'auto' || !progressKey) return
     const { putLocalFileRecord } = await import('@/core/messages/database')

@@ -2,15 +2,17 @@ import { watch } from 'vue'
 import { handleItem, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
+import { IslandMsgCache } from '@/core/messages/message-cache'
 import { navigation } from '@/core/page/navigation'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { ChannelMessage, ItemHandlers } from '@/core/types'
+import type { Channel, ChannelMessage, ItemHandlers } from '@/core/types'
 import { isDesktopClient } from '@/core/utils/environment'
 import { quitVoice } from '@/islands/channel/quit-voice'
 import { changedFields } from '@/islands/channel/use-channel-items'
 import type { Column } from '../column'
 import { canView } from '../groups'
+import { visitedIslands } from '../loading/visited'
 import { tellOfMessage } from '@/islands/new-messages/desktop-notices'
 import { isWanted } from '@/islands/new-messages/unread'
 
@@ -65,13 +67,26 @@ export function useChannelItems(
     [type.join_island_on_other_client]: ({ id = 0 }) => savedSettings.removeIslandInviteCode(id),
   }
 
+  /** An island in which the user talks goes on telling of itself, and is to come back with what is new. */
+  const findLeft = (islandId = 0, channelId = 0) =>
+    visitedIslands.get(Number(islandId))?.channels.find(({ id }) => id === Number(channelId))
+
+  /** What stands before the first new message, which is kept already, had come while the user was there. */
+  function keepReadMark(left: Channel) {
+    const read = IslandMsgCache.getMsgList({ islandId: left.islandId, channelId: left.id })?.at(-2)
+    if (read && !left.countUnreadMessage) left.latestReadMessageIds = read.ids
+  }
+
   function updateChannelUnreadCount(message: Partial<ChannelMessage>) {
     const { ids } = message
-    const channel = findChannel(message.islandChannelId || message.channelId)
+    const channelId = message.islandChannelId || message.channelId
+    const listed = findChannel(channelId)
+    const channel = listed ?? findLeft(message.islandId, channelId)
     // The broker may deliver an item twice in a row.
     const isRepeated = Boolean(ids) && ids === latestMessageId
     latestMessageId = ids
     if (!channel) return
+    if (!listed) keepReadMark(channel)
     if (channel.id !== route.channelId && !isRepeated) {
       channel.countUnreadMessage = (channel.countUnreadMessage ?? 0) + 1
     }

@@ -4,13 +4,15 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { checkMemberRoles, ISLAND_MQTT_SUB_TYPE as type } from '@/core/api'
 import { bus, type NotificationOptions } from '@/core/bus'
 import { LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
+import { IslandMsgCache } from '@/core/messages/message-cache'
 import { navigation, setRouter } from '@/core/page/navigation'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Channel, MqttMessage, VoiceMember } from '@/core/types'
+import type { Channel, ChannelMessage, MqttMessage, VoiceMember } from '@/core/types'
 import { notifyMsg, playAnimateAudio } from '@/core/utils/feedback'
 import { useChannelItems } from './channel-items'
 import { createColumn, type Column } from '../column'
+import { visitedIslands, type IslandAnswers } from '../loading/visited'
 import { useVoiceItems } from './voice-items'
 
 vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), checkMemberRoles: vi.fn() }))
@@ -121,6 +123,18 @@ describe('a message', () => {
   ])('%s', (_, subType, msg, count) => {
     arrive(subType, { ids: '1', ...msg })
     expect(unread()).toBe(count)
+  })
+
+  it('in an island that was left, where the user still talks, is new there after the return', () => {
+    const left = channel(21, { islandId: 2 })
+    visitedIslands.set(2, { channels: [left] } as IslandAnswers)
+    const message = (ids: string) => ({ ids, islandId: 2, islandChannelId: 21, uid: 3 }) as ChannelMessage
+    const msgList = [message('5'), message('6')]
+    for (const ids of ['7', '8']) {
+      IslandMsgCache.setMsgList({ islandId: 2, channelId: 21, msgList: [...msgList, message(ids)] })
+      arrive(type.chat, message(ids))
+    }
+    expect(left).toMatchObject({ countUnreadMessage: 2, latestReadMessageIds: '6' })
   })
 
   it('of my own reads its channel, also when it has gone out late', () => {

@@ -8,7 +8,7 @@ import { setRouter } from '@/core/page/navigation'
 import { registerOpeners } from '@/core/popups/openers'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
-import type { Channel, MqttMessage } from '@/core/types'
+import type { Channel, MqttMessage, VoiceState } from '@/core/types'
 import { hasIslandFailed } from '@/islands/frame/island-failure'
 import { createColumn, type Column } from '../column'
 import { useIslandLoading } from './use-loading'
@@ -263,6 +263,14 @@ test('an island seen before is there at once, and then as it is now', async () =
   await vi.advanceTimersByTimeAsync(3000)
   expect(titles()).toEqual([21, 22])
   vi.useRealTimers()
+
+  // Where the user talks the items never stopped, so nothing tells that they come.
+  store.commit('SET_ROOM_NAME', { channel: '', island: '', islandId: 1, voicePattern: 0 })
+  store.commit('SET_VOICE_STATUS', { channelId: 12 } as VoiceState)
+  answers[1]!.channels.push(channel(14))
+  route.islandId = 1
+  await vi.waitFor(() => expect(titles()).toEqual([11, 12, 13, 14]), { timeout: 500 })
+  store.commit('SET_VOICE_STATUS', null)
 })
 
 test('the record of the user for whom the island is asked for outdates no load, that of another does', async () => {

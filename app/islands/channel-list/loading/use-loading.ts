@@ -12,7 +12,7 @@ import { getAuditIslandData } from '@/core/utils/audit'
 import { hideStartPage, toast } from '@/core/utils/feedback'
 import { entranceOf, sortChannelList } from '@/core/utils/islands'
 import { hasIslandFailed, islandRefusal } from '@/islands/frame/island-failure'
-import { TOPIC_PATIENCE_MS } from '@/islands/frame/kept'
+import { topicPatience } from '@/islands/frame/kept'
 import type { Column } from '../column'
 import { useUnreadCounts } from '@/islands/new-messages/unread-counts'
 import { readExtras } from './extras'
@@ -178,7 +178,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     isFromMemory = Boolean(known)
     if (!known || shownIslandId.value === route.islandId) return refreshData()
     hasIslandFailed.value = false
-    cancelRetry = after(TOPIC_PATIENCE_MS, refreshData)
+    cancelRetry = after(topicPatience(route.islandId), refreshData)
     void show(route.islandId, known)
   }
 

@@ -1,5 +1,5 @@
-import { ApiError } from '@/core/requests/http'
-import { store } from '@/core/store'
+import { ApiError } from '../requests/http'
+import { store } from '../store'
 
 const RETRY_MS = 5000
 /** A refusal may pass, as that of a busy service does. */

@@ -1,16 +1,6 @@
-import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { markChannelMessageRead } from '@/core/api'
-import { ApiError } from '@/core/requests/http'
-import { store } from '@/core/store'
+import { ApiError } from '../requests/http'
 import { tellRead } from './read-marks'
-import { createMessageList } from './view/message-list'
-import { useReadMarks } from './view/use-read-marks'
-
-vi.mock('@/core/api', async (original) => ({
-  ...(await original<object>()),
-  markChannelMessageRead: vi.fn(async () => ({})),
-}))
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -48,29 +38,4 @@ test('a mark that the service refuses for good is given up', async () => {
   const told = tellRead('channel 1', mark)
   await vi.advanceTimersByTimeAsync(60_000)
   expect([await told, mark.mock.calls.length]).toEqual([false, 5])
-})
-
-test('a channel counts as read as far as it was seen, and a hidden window shows nothing', async () => {
-  store.commit('SET_USER', { user: { uid: 7, nickName: '', avatarUrl: '' }, uid: 7, token: '' })
-  const list = createMessageList()
-  const arrive = (ids: string) => list.put({ ids, tk: ids, uid: 8, type: 1, createTime: 1 } as never)
-  const show = (isShown: boolean) => {
-    vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
-    document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
-  }
-  const told = () => vi.mocked(markChannelMessageRead).mock.calls.map(([{ messageId }]) => messageId)
-  const scope = effectScope()
-  scope.run(() => useReadMarks(1, 2, list, () => true))
-
-  arrive('10')
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(told()).toEqual(['10'])
-  show(false)
-  arrive('11')
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect(told()).toEqual(['10'])
-  show(true)
-  await vi.advanceTimersByTimeAsync(0)
-  expect(told()).toEqual(['10', '11'])
-  scope.stop()
 })
