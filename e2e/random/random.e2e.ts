@@ -169,7 +169,8 @@ async function comeBack(page: Page) {
   const away = page.getByRole('button', { name: '回到发现页' }).filter({ visible: true })
   if (!(await away.count())) return
   const path = await page.evaluate(() => location.hash.slice(1))
-  await away.click({ timeout: 1000 }).catch(() => {})
+  await away.click()
+  await away.waitFor({ state: 'hidden' })
   await go(page, path)
 }
 
@@ -273,9 +274,9 @@ async function play(seed: number) {
     for (const { written, client } of people) {
       for (const text of written) {
         const times = texts.filter((one) => one === text).length
-        // Who is led elsewhere before pressing Enter finds the words where they were typed.
-        const isDraft = !times && (await keeps(client.page, text, 'inputDraft'))
-        expect(isDraft ? 1 : times, text).toBe(1)
+        // Who is led elsewhere before pressing Enter finds the words where they were typed, and they can be sent again.
+        const isKept = !times && (await keeps(client.page, text))
+        expect(isKept ? 1 : times, text).toBe(1)
       }
     }
     await wait(calm + LONGEST_WORK_MS - Date.now())

@@ -12,6 +12,8 @@ import { isGadget } from '../channel-list/groups'
 const QUIET_MS = 1000
 /** Where it never gets quiet, so much later. */
 const PATIENCE_MS = 5000
+/** So often at most, one after the other. */
+const MOST_REPEATS = 5
 
 const { system, chat, article, delete_chat: withdrawn } = ISLAND_MQTT_SUB_TYPE
 const COUNTED: number[] = [system, chat, article]
@@ -37,7 +39,7 @@ export function useUnreadCounts(
   function noteFewer(channelId: number) {
     if (channelId === route.channelId) return
     note(channelId)
-    if (findChannel(channelId)?.countUnreadMessage) repeatLater()
+    if (findChannel(channelId)?.countUnreadMessage) recountLater()
   }
 
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
@@ -55,22 +57,28 @@ export function useUnreadCounts(
   )
 
   let cancelRepeat = () => {}
-  /** Asks again what may be missing, once it has become quiet: in a lively island there is always something. */
-  function repeatLater(latest = performance.now() + PATIENCE_MS) {
+  let repeats = 0
+  /** Asks what may be missing once it has become quiet: in a lively island there is always something. */
+  function askLater(latest = performance.now() + PATIENCE_MS) {
     const seen = news
     cancelRepeat()
     cancelRepeat = after(QUIET_MS, () => {
-      if (news === seen || performance.now() >= latest) void recount({ isRepeated: true })
-      else repeatLater(latest)
+      if (news === seen || performance.now() >= latest) void ask()
+      else askLater(latest)
     })
   }
 
+  function repeatLater() {
+    if (repeats++ < MOST_REPEATS) askLater()
+  }
+
   /** Takes the service's counts over, but for channels in which something has changed since the question. */
-  async function recount({ isRepeated = false } = {}): Promise<void> {
+  async function ask(): Promise<void> {
     cancelRepeat()
     const islandId = shownIslandId.value
     if (!islandId) return
     const asked = news
+    const isOld = (id: number) => (newest.get(id) ?? 0) <= asked
     try {
       const reply = await request.run(() => getIslandChannels({ islandId }, { allowToastCode: [] }))
       if (!reply || shownIslandId.value !== islandId) return
@@ -80,17 +88,26 @@ export function useUnreadCounts(
         channelList.filter((entry) => !isGadget(entry)),
       )
       if (shown.length !== reply.value.list.length || !reply.value.list.every(isSame)) return reload()
-      for (const { id, countUnreadMessage } of reply.value.list) {
+      const others = reply.value.list.filter(({ id }) => id !== route.channelId)
+      for (const { id, countUnreadMessage } of others) {
         const channel = findChannel(id)
-        const isOld = (newest.get(id) ?? 0) <= asked
-        if (channel && isOld && id !== route.channelId) channel.countUnreadMessage = countUnreadMessage
+        if (channel && isOld(id)) channel.countUnreadMessage = countUnreadMessage
       }
-      if (news > asked && !isRepeated) repeatLater()
+      if (!others.every(({ id }) => isOld(id))) repeatLater()
     } catch (error) {
       const isRefused = error instanceof ApiError && error.status !== undefined
-      if (!isRefused) cancelRepeat = after(PATIENCE_MS, () => void recount({ isRepeated }))
-      else if (!isRepeated) repeatLater()
+      if (isRefused) repeatLater()
+      else cancelRepeat = after(PATIENCE_MS, () => void ask())
     }
+  }
+
+  function recount() {
+    repeats = 0
+    void ask()
+  }
+  function recountLater() {
+    repeats = 0
+    askLater()
   }
 
   return {
@@ -99,6 +116,6 @@ export function useUnreadCounts(
     /** From now on live items arrive, but not those of the moment before. */
     noteGap: () => void news++,
     recount,
-    repeatLater: () => repeatLater(),
+    recountLater,
   }
 }

@@ -121,7 +121,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     isFromMemory = false
     await show(islandId, answers)
     if (!isNewest()) return
-    if (unread.news() > known) unread.repeatLater()
+    if (unread.news() > known) unread.recountLater()
 
     const { isMember } = answers.info
     const ownVoice = answers.channels.find(({ id }) => id === column.voiceChannelId.value)
@@ -211,7 +211,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     if (!isRead) return refreshData()
     unread.noteGap()
     if (newest?.isUnderWay) return
-    void unread.recount()
+    unread.recount()
     void checkOrder()
   })
   watch(
