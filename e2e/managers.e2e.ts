@@ -161,6 +161,29 @@ test('what two managers change at the same time is there afterwards', async () =
   expect(await question.inputValue()).toBe('新暗号')
   await button('重置').click()
   await expect.poll(() => page.getByRole('radio', { name: '不允许任何人加入' }).isChecked()).toBe(true)
+
+  // The questions of the test are stored together.
+  const questionsPath = `/island/v4/islands/${ISLAND}/join/questions`
+  const bank = async () => {
+    const { data } = await owner<{ list: { question: string }[] }>(questionsPath)
+    return data.list.map((one) => one.question).sort()
+  }
+  const ask = (...texts: string[]) => {
+    const answerList = ['东', '南', '西', '北'].map((content, place) => ({ content, correct: place === 0 }))
+    const questionList = texts.map((text) => ({ question: text, answerList }))
+    return owner(`${questionsPath}/create`, { requestJsonData: JSON.stringify({ questionList }) })
+  }
+  await ask('甲', '乙')
+  await page.getByText('通过测试，及格加入').click()
+  await button('编辑题库').click()
+  const editor = page.getByRole('dialog', { name: '题库 - 2' })
+  await editor.getByPlaceholder('设置问题，最多32个字').first().fill('甲二')
+  await ask('甲', '丙')
+  await button('保存').last().click()
+  await page.getByText('题库 - 2').waitFor()
+  expect(await bank()).toEqual(['丙', '甲二'])
+  await button('重置').click()
+
   await rule(1)
   await owner(`/island/v3/islands/${ISLAND}/roles/${edited.roleId}/delete`)
   await page.keyboard.press('Escape')

@@ -55,6 +55,46 @@ const KINDS: Record<string, () => Promise<Made>> = {
       list: () => listGoods({ islandId, scene: 'manage_goods', size: 100 }),
     }
   },
+  async 'an order'() {
+    const { buyGoods, getGoodsInfo, listGoods, listOrderFlow } = await import('./mall/api')
+    const { list: goods } = await listGoods({ islandId, size: 100 })
+    const { id: goodsId } = goods.find(({ payType, inventory }) => payType === 1 && inventory !== 0)!
+    const { mtime } = await getGoodsInfo({ islandId, goodsId })
+    const list = async () => {
+      const { list: orders } = await listOrderFlow({ islandId, type: 2, deliverState: 0, size: 100 })
+      return { list: orders.map(({ orderNo }) => ({ ids: orderNo })) }
+    }
+    return {
+      path: '/island/mall/goods/buy',
+      async make() {
+        await buyGoods({ islandId, goodsId, mtime, memo: '' })
+        return (await list()).list[0]?.ids
+      },
+      list,
+    }
+  },
+  async 'a role of the client’s own'() {
+    const { createRole, listIslandRoles } = await import('@/core/api')
+    return {
+      path: '/island/v3/islands/{islandId}/roles/create',
+      make: async () => (await createRole({ islandId, title: NAME })).role.id,
+      list: () => listIslandRoles({ islandId }),
+    }
+  },
+  async 'a warning of the client’s own'() {
+    const { listMemberPunishments, punishMember } = await import('@/core/api')
+    const [, member] = (await door('accounts')) as { uid: number }[]
+    const { uid: userId } = member!
+    const list = () => listMemberPunishments({ islandId, otherUid: userId })
+    return {
+      path: '/island/v3/islands/{islandId}/members/{userId}/punish',
+      async make() {
+        await punishMember({ islandId, userId, type: 1, reason: NAME })
+        return (await list()).list[0]?.id
+      },
+      list,
+    }
+  },
   async 'an activity'() {
     const { createActivity, listActivities } = await import('./activity/api')
     const fields = {

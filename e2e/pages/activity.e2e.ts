@@ -226,8 +226,12 @@ test('somebody from outside joins the island on the way, and is asked for a frie
   const topic = owner.gadget.getByLabel('活动主题').last()
   await expect.poll(() => topic.inputValue()).toBe('夜跑')
   await topic.fill('环湖夜跑')
+  // What another manager changes meanwhile stays.
+  const description = '<p>自带头灯</p>'
+  await callerOf(OWNER)('/island/activity/edit', { ...plan({ topic: '夜跑', description }), activityId: id })
   await owner.button('保存').dblclick()
   await owner.gadget.getByRole('heading', { name: '环湖夜跑' }).waitFor()
+  await owner.gadget.getByText('自带头灯').waitFor()
 
   const remove = async () => {
     await owner.button('设置').click()

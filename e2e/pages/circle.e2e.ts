@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FeedPost } from '../../app/gadget/runtime/api'
-import { startGadget } from '../harness/gadget'
+import { hold, startGadget } from '../harness/gadget'
 
 const { service, open, order, callerOf, shot } = await startGadget()
 const ISLAND = 'islandId=1001'
@@ -60,6 +60,17 @@ test('a post is written once, found on the list, discussed and deleted', async (
   await button('删除').click()
   await post('流星夜').waitFor()
   expect(await post('今晚八点开团').count()).toBe(0)
+
+  // Who doesn't wait for the answer finds the post all the same.
+  await button('发布动态').click()
+  await gadget.getByRole('textbox', { name: '动态内容' }).fill('明晚再来')
+  const release = await hold(author.page, '/animalCrossing/post')
+  await button('发布').click()
+  await gadget.getByText('发布中...').waitFor()
+  await button('返回').press('Enter')
+  await post('流星夜').waitFor()
+  release()
+  await post('明晚再来').waitFor()
 })
 
 test('a post that was opened for a channel is published once, however often its forward fails', async () => {

@@ -139,7 +139,11 @@ test('an island opens its system in four steps', async () => {
   await button('开启积分系统').click()
   await button('下一步').click()
   await gadget.getByText('积分名称不能为空').waitFor()
-  await gadget.getByPlaceholder('输入积分名称（最多5个汉字）').fill('车票')
+  const name = gadget.getByPlaceholder('输入积分名称（最多5个汉字）')
+  await name.fill('车票')
+  await button('返回').click()
+  await button('开启积分系统').click()
+  await expect.poll(() => name.inputValue()).toBe('车票')
   for (const heading of ['邀请积分机器人', '配置积分功能', '选择成员签到/查询频道']) {
     await button('下一步').click()
     await gadget.getByRole('heading', { name: heading }).waitFor()

@@ -176,20 +176,27 @@ test('settings are saved once they have loaded, each change by its own call', as
   await order({ path: `${SC}/config/edit`, delayMs: 300, times: 1 })
   await row('高级设置').click()
   // No switch waits for the answer to another one: the page may be closed before that comes.
-  await page.page.route(
-    (url) => url.pathname.endsWith('/edit-popularize'),
-    () => {},
-    { times: 1 },
-  )
+  let letGo = () => {}
+  const isSwitching = (url: URL) => url.pathname.endsWith('/edit-popularize')
+  const held = new Promise<void>((done) => (letGo = done))
+  await page.page.route(isSwitching, (route) => held.then(() => route.continue()), { times: 1 })
   await toggle('新人引导').click()
   await toggle('只允许特定成员发起私信').click()
+  const switched = {
+    popularizeAttr: { enabledGuide: false, enabledGuideToUploadFigureAlbum: true, enabledLimitedChat: true },
+  }
   await expect.poll(config).toMatchObject({
     company: 0,
     proprietaryInformationTitle: '学历证明',
     exchangeWechatBell: 59_000,
     squarePairIntention: 1,
-    popularizeAttr: { enabledGuide: false, enabledGuideToUploadFigureAlbum: true, enabledLimitedChat: true },
+    ...switched,
   })
+  // The first call comes last, with the older values, and doesn't win.
+  const late = page.page.waitForResponse((reply) => isSwitching(new URL(reply.url())))
+  letGo()
+  await late
+  await expect.poll(config).toMatchObject(switched)
   await shot(page, 'cards-promotion')
   await refuseOnce('/config/edit-popularize', '没有保存')
   await toggle('只允许特定成员发起私信').click()

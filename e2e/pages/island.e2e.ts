@@ -88,8 +88,15 @@ test('nothing replaces a set of rights before all of it is known', async () => {
     .toBe(1)
   await gadget.getByRole('button', { name: '团本固定队' }).click()
   await shot(page, 'island-select')
+  // What another manager gives meanwhile stays.
+  const { list: groups } = (await callerOf(OWNER)<{ list: Role[] }>('/islandIdentity/1001/roles')).data
+  const [other] = groups.filter(({ id, title }) => title !== '团本固定队' && !before.includes(id))
+  await callerOf(OWNER)(`/islandIdentity/1001/members/${uid}/roles/${other!.id}/grant`)
   await button('确认').dblclick()
-  await expect.poll(async () => (await held()).length).not.toBe(before.length)
+  const chosen = groups.find(({ title }) => title === '团本固定队')!.id
+  const isHeld = async () => (await held()).includes(chosen)
+  await expect.poll(isHeld).toBe(!before.includes(chosen))
+  expect(await held()).toContain(other!.id)
 
   await order({ path: '/islandIdentity/{islandId}/roles', status: -5, message: '稍后再试', times: 1 })
   const sorting = await openPage(`group/sort?${ISLAND}`)

@@ -1,4 +1,5 @@
 import { apiClient, path } from '../requests/http'
+import { newAmong, once } from '../requests/outcome'
 import type { Id, InIsland } from './common'
 
 /** A custom emoji of an island or of the user; `resourceInfo` is JSON text. */
@@ -21,11 +22,19 @@ export const getIslandExpressions = ({ islandId }: InIsland) =>
 /** The packs of all joined islands. */
 export const getJoinedIslandExpressions = () =>
   apiClient.post<{ list: ExpressionPack[] }>('/islandExpression/listJoined')
-export const createIslandExpression = (fields: InIsland & { resourceInfo: string; sort?: number }) =>
-  apiClient.post<{ simpleExpression: Expression }>(
-    path`/island/v3/islands/${fields.islandId}/expressions/create`,
-    fields,
-  )
+export const createIslandExpression = /* @__PURE__ */ once(
+  (fields: InIsland & { resourceInfo: string; sort?: number }) =>
+    apiClient.post<{ simpleExpression: Expression }>(
+      path`/island/v3/islands/${fields.islandId}/expressions/create`,
+      fields,
+    ),
+  ({ islandId, resourceInfo }) =>
+    newAmong(
+      async () =>
+        (await getIslandExpressions({ islandId })).list.filter((one) => one.resourceInfo === resourceInfo),
+      (simpleExpression) => ({ simpleExpression }),
+    ),
+)
 /** `expressionArrStr` is the JSON text of a list of `{id, sort}`. */
 export const resortIslandExpressions = ({
   islandId,

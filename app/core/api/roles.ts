@@ -1,4 +1,5 @@
 import { apiClient, path, type RequestOptions } from '../requests/http'
+import { newAmong, once } from '../requests/outcome'
 import type { Replies } from '../requests/replies'
 import type { Role } from '../types'
 import type { Id, InIsland, OfMember } from './common'
@@ -26,11 +27,19 @@ export const getRoleTemplates = () =>
     '/island/v3/roles/templates',
   )
 
-export const createRole = ({
-  islandId,
-  ...fields
-}: InIsland & { title?: string; color?: string; permission?: string; templateId?: Id }) =>
-  apiClient.post<RoleList & { role: Role }>(path`/island/v3/islands/${islandId}/roles/create`, fields)
+/** Nobody owns a role, so its name has to do. */
+export const createRole = /* @__PURE__ */ once(
+  ({
+    islandId,
+    ...fields
+  }: InIsland & { title: string; color?: string; permission?: string; templateId?: Id }) =>
+    apiClient.post<RoleList & { role: Role }>(path`/island/v3/islands/${islandId}/roles/create`, fields),
+  ({ islandId, title }) =>
+    newAmong(
+      async () => (await listIslandRoles({ islandId })).list.filter((role) => role.title === title),
+      async (role) => ({ ...(await listIslandRoles({ islandId })), role }),
+    ),
+)
 export const editIslandRole = ({
   groupId,
   ...fields

@@ -66,3 +66,9 @@ export function changedSince<T extends object>(before: T, edited: T, now: T): T 
   const isOwn = ([name, value]: [string, unknown]) => value !== before[name as keyof T]
   return { ...now, ...Object.fromEntries(Object.entries(edited).filter(isOwn)) }
 }
+
+/** The same for a list that is saved whole: what the user has added and removed, done to what the service holds by now. */
+export function listChangedSince<T>(before: readonly T[], edited: readonly T[], now: readonly T[]): T[] {
+  const kept = edited.filter((one) => !before.includes(one) || now.includes(one))
+  return [...kept, ...now.filter((one) => !before.includes(one) && !kept.includes(one))]
+}

@@ -1,7 +1,7 @@
-import { newAmong, once } from '@/core/requests/outcome'
+import { newAmong, once, payOnce } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor } from '@/core/types'
 import { LOOK_SIZE, type Cursor, type CursorPage } from '../runtime/api'
-import { GOODS_LIST_SCENE, LAUNCH_STATE_TYPE } from '../runtime/mall-constants'
+import { DELIVER_STATE_TYPE, GOODS_LIST_SCENE, LAUNCH_STATE_TYPE } from '../runtime/mall-constants'
 import { apiRequest } from '../runtime/requests'
 
 type InIsland = { islandId: Id }
@@ -122,8 +122,6 @@ export const listGoods = ({
   )
 export const getGoodsInfo = (fields: OneGoods) =>
   apiRequest.post<Goods>('/island/mall/goods/info', fields, { needs: { id: 0, price: 0, images: [] } })
-export const buyGoods = (fields: OneGoods & { mtime: Id; memo: string }) =>
-  apiRequest.post('/island/mall/goods/buy', fields, { disableToastCode: [BALANCE_TOO_LOW] })
 
 /** Who has made goods isn't told, so their name has to do. */
 export const createGoods = /* @__PURE__ */ once(
@@ -156,6 +154,16 @@ export const listOrderFlow = (
   apiRequest.post<CursorPage<Order>>('/island/mall/island/order/flow', fields, {
     needs: { list: [{ goods: {} }] },
   })
+export const buyGoods = /* @__PURE__ */ payOnce(
+  (fields: OneGoods & { mtime: Id; memo: string }) =>
+    apiRequest.post('/island/mall/goods/buy', fields, { disableToastCode: [BALANCE_TOO_LOW] }),
+  ({ islandId, goodsId }) =>
+    newAmong(async () => {
+      const own = { islandId, type: ORDER_FLOW_TYPE.OWN, deliverState: DELIVER_STATE_TYPE.all }
+      const { list } = await listOrderFlow({ ...own, size: LOOK_SIZE })
+      return list.filter(({ goods }) => goods.id === goodsId).map(({ orderNo }) => ({ id: orderNo }))
+    }),
+)
 export const exportIslandOrders = (fields: InIsland) =>
   apiRequest.post<{ excelUrl: string }>('/island/mall/island/order/export', fields)
 export const deliverOrder = (fields: InIsland & { orderNo: string }) =>

@@ -19,9 +19,9 @@ export type ViewQuery = Partial<Record<string, string>>
 
 /**
  * Runs `start` whenever the calling component comes into sight, with its view or later than it, and `stop` when it goes
- * out of it.
+ * out of it. Gives whether it is in sight.
  */
-export function whileShown(start: () => void, stop = () => {}): void {
+export function whileShown(start = () => {}, stop = () => {}): () => boolean {
   const self = getCurrentInstance()?.proxy
   let isShown = false
   function show() {
@@ -38,6 +38,7 @@ export function whileShown(start: () => void, stop = () => {}): void {
   onActivated(show)
   onDeactivated(hide)
   onBeforeUnmount(hide)
+  return () => isShown
 }
 
 /**
@@ -46,7 +47,6 @@ export function whileShown(start: () => void, stop = () => {}): void {
  */
 export function onShown(callback: (query: ViewQuery, isOther: boolean) => void): void {
   const route = useRoute()
-  let isShown = false
   let last = ''
 
   function show() {
@@ -55,15 +55,9 @@ export function onShown(callback: (query: ViewQuery, isOther: boolean) => void):
     const texts = Object.entries(route.query).map(([name, value]) => [name, String(value ?? '')])
     callback(Object.fromEntries(texts) as ViewQuery, isOther)
   }
-  whileShown(
-    () => {
-      isShown = true
-      show()
-    },
-    () => (isShown = false),
-  )
+  const isShown = whileShown(show)
   // An address of another view hides this one first.
-  const follow = () => isShown && route.fullPath !== last && show()
+  const follow = () => isShown() && route.fullPath !== last && show()
   watch(
     () => route.fullPath,
     () => nextTick(follow),

@@ -8,11 +8,7 @@ export function useConfiguration(
   { channelId, tableId }: { channelId: number; tableId: number },
   show: (stored: Columns) => void,
 ) {
-  const { data, state, reload } = useLoad(async () => {
-    const columns = await getResourceTableColumns({ channelId, tableId })
-    show(columns)
-    return columns
-  })
+  const { data, state, reload } = useLoad(() => getResourceTableColumns({ channelId, tableId }), show)
   void reload()
   const { isBusy, run } = useRequest()
   const save = (fields: { orderConfigJson: string } | { filterConfigJson: string }) =>

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { CARD_RULES } from '../card-rules'
-import { firstForm, openingForm } from './card-form'
+import { firstForm, openingForm, templateChanges, templateForm } from './card-form'
 
 it('begins a first opening with everything on, at the usual price', () => {
   const form = openingForm({ open: 0 })
@@ -45,4 +45,20 @@ it('opens a closed system again with what it had', () => {
     ['gender', true],
     ['wechat', true],
   ])
+})
+
+it('saves of a template what was changed, and the texts that it lacks', () => {
+  const stored = {
+    open: 1,
+    hobby: 1,
+    job: 0,
+    customIntroJson: null,
+    proprietaryInformationTitle: '学历',
+  } as const
+  const edited = { ...templateForm(stored), hobby: false }
+  const proprietaryInformationDescription = edited.proprietaryInformationDescription
+  expect(templateChanges(stored, edited)).toEqual({ hobby: false, proprietaryInformationDescription })
+  const rule = { id: 'a', question: '几点睡？', description: '', required: false }
+  edited.customIntroJson.push(rule)
+  expect(templateChanges(stored, edited)).toMatchObject({ customIntroJson: [rule] })
 })

@@ -75,6 +75,15 @@ export const templateForm = (stored: SocialCard): TemplateForm => ({
   customIntroJson: ownRules(stored),
 })
 
+/** What the user has changed of the stored template, and the texts that it lacks: others may have changed the rest. */
+export function templateChanges(stored: SocialCard, edited: TemplateForm): Partial<TemplateForm> {
+  const { proprietaryInformationTitle, proprietaryInformationDescription } = stored
+  const before = { ...templateForm(stored), proprietaryInformationTitle, proprietaryInformationDescription }
+  const isChanged = ([name, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(before[name as keyof TemplateForm])
+  return Object.fromEntries(Object.entries(edited).filter(isChanged))
+}
+
 /** A missing preference is -1. */
 export const advancedForm = ({ popularizeAttr, squarePairIntention = -1 }: SocialCard): AdvancedForm => ({
   ...flags(SWITCHES, (key) => popularizeAttr?.[key] ?? false),

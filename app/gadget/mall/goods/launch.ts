@@ -11,25 +11,15 @@ const LONGEST_TIMEOUT = 2 ** 31 - 1
 export function useLaunch(goods: () => Goods | undefined) {
   const isPending = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
-  let isShown = false
 
   function look() {
     clearTimeout(timer)
     const { launchType, launchTimeTs } = goods() ?? {}
     const left = Number(launchTimeTs ?? 0) - Date.now()
     isPending.value = launchType === LAUNCH_TYPE.TIMEOUT && left > 0
-    if (isPending.value && isShown) timer = setTimeout(look, Math.min(left + MARGIN, LONGEST_TIMEOUT))
+    if (isPending.value && isShown()) timer = setTimeout(look, Math.min(left + MARGIN, LONGEST_TIMEOUT))
   }
+  const isShown = whileShown(look, () => clearTimeout(timer))
   watch(goods, look, { immediate: true })
-  whileShown(
-    () => {
-      isShown = true
-      look()
-    },
-    () => {
-      isShown = false
-      clearTimeout(timer)
-    },
-  )
   return isPending
 }

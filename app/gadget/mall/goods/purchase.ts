@@ -23,7 +23,7 @@ const ORDERED = '购买成功，群主正在准备发货'
  */
 export function usePurchase(
   goods: Readonly<Ref<Goods | undefined>>,
-  { islandId, basicInfo, go }: ReturnType<typeof useMall>,
+  { islandId, basicInfo }: ReturnType<typeof useMall>,
   {
     onBought,
     onFailed,
@@ -44,19 +44,9 @@ export function usePurchase(
     })
   }
 
-  const warnOfOrder = () =>
-    openKiModal({
-      title: '网络连接中断',
-      content: '订单可能已经提交，请先在“我的”里确认，避免重复购买。',
-      cancelText: '知道了',
-      confirmText: '查看订单',
-      success: ({ confirm }) => void (confirm && go('Mine')),
-    })
-
   /** Refusals that the request client leaves to the mall. */
-  function explain({ err, status }: ApiError, sent: Goods) {
-    if (err) warnOfOrder()
-    else if (status === BALANCE_TOO_LOW) offerFunds(sent)
+  function explain({ status }: ApiError, sent: Goods) {
+    if (status === BALANCE_TOO_LOW) offerFunds(sent)
     else if (status === NOT_A_MEMBER) {
       toast('非当前群成员')
       openIsland()
@@ -80,13 +70,15 @@ export function usePurchase(
         () => undefined,
         (error: ApiError) => error,
       )
+      if (failure?.err) throw failure
       return !failure
     }, '提交订单中...')
 
-    if (isBought || failure?.err) bus.$emit('MALL_ORDERED')
+    const isUnknown = Boolean(failure?.isTold)
+    if (isBought || isUnknown) bus.$emit('MALL_ORDERED')
     if (failure) {
       explain(failure, sent)
-      onFailed({ isUnknown: Boolean(failure.err) })
+      onFailed({ isUnknown })
     }
     if (!isBought) return
     const text = RESULTS[sent.type] ?? ORDERED
