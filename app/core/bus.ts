@@ -85,6 +85,8 @@ export interface BusEvents {
    * the service can have missed the client at most.
    */
   MQTT_RECONNECTED_AFTER_LOSS: [gapMs?: number]
+  /** The first connection of a user is there: what was loaded before it may lack some private messages. */
+  MQTT_CONNECTED: []
   /** The service is there again after requests that found no answer: what failed may be asked for anew. */
   SERVICE_ANSWERS: []
   /** From here on the items of the open island arrive; those from before have to be loaded. */

@@ -283,7 +283,9 @@ async function play(seed: number) {
     checkMoney(before, await Promise.all(people.map((person) => countDone(person, place))))
   } catch (error) {
     const told = people.map((person) => `${person.nickName} ${JSON.stringify(person.told)}`)
-    console.log([seed, ...log, ...told, (error as Error).message].join('\n'))
+    const { message, expected, actual } = error as { message: string; expected?: unknown; actual?: unknown }
+    const difference = [JSON.stringify({ expected }), JSON.stringify({ actual })]
+    console.log([seed, ...log, ...told, message, ...difference].join('\n'))
     throw error
   }
 }

@@ -215,6 +215,7 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
 /** The broker can be heard: asks it for every topic again. */
 function resume(own: Connection) {
   endLoss()
+  if (!hasGap) bus.$emit('MQTT_CONNECTED')
   subscribe(own, [...topics], (refused) => {
     closeGap()
     // What is published under the others until somebody asks for them again is missed.

@@ -1,7 +1,7 @@
 import { computed, effectScope, nextTick, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { getMyIslands, patchIslandFolder, syncIslandRedPoint } from '@/core/api'
+import { getMyIslands, patchIslandFolder, syncIslandRedPoint, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { bus } from '@/core/bus'
 import { navigation, setRouter } from '@/core/page/navigation'
 import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
@@ -92,6 +92,18 @@ describe('loading', () => {
     giveOld({ list: [island(1)] })
     await nextTick()
     expect(ids()).toEqual([2])
+  })
+
+  it('keeps an island that was joined while the answer was on its way', async () => {
+    await start(island(1))
+    let answer!: (reply: { list: Island[] }) => void
+    vi.mocked(getMyIslands).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+    vi.mocked(getMyIslands).mockResolvedValue({ list: [island(1), island(2)] })
+    item(ISLAND_MQTT_SUB_TYPE.join_island_on_other_client, island(2) as never)
+    answer({ list: [island(1)] })
+    await new Promise((done) => setTimeout(done))
+    expect(ids()).toEqual([1, 2])
   })
 
   it('tries again every 10 s until it succeeds, but not after its end', async () => {

@@ -38,6 +38,8 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   const selectedId = ref(islandId.value)
   const uid = computed(() => store.state.user.user.uid)
   let loadedUid = 0
+  /** How often the user has joined or left an island. */
+  let changes = 0
   let cancelRetry = () => {}
 
   const find = (id?: number) => islands.value.find((island) => island.id === id)
@@ -69,8 +71,11 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
 
   /** Puts what the service says into the column; gives false when something newer has been asked for. */
   async function read(): Promise<boolean> {
+    const seen = changes
     const reply = await request.run(() => Promise.all([getMyIslands(), syncIslandRedPoint()]))
     if (!reply) return false
+    // The answer may lack what has happened since the question.
+    if (seen !== changes) return read()
     const [{ list, config }, redPoints] = reply.value
     const news = new Map(redPoints.list.map((point) => [point.islandId, point.latestContentTimestamp]))
     islands.value = orderIslands(list, config).map((island) => ({
@@ -107,6 +112,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   }
 
   function remove(id: number) {
+    changes++
     if (drop(id) && (id === islandId.value || islands.value.length === 0)) goToFirst()
     // Where no other island follows, what belongs to this one still has to close.
     if (!islands.value.length && store.state.island.island.id === id) store.commit('UPDATE_ISLAND', {})
@@ -114,6 +120,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   }
 
   function join(island: Island) {
+    changes++
     if (island.id) putIsland(islands.value, { ...island, isMember: true, unread: false })
   }
 

@@ -2,6 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getAnimalCrossingNotificationStatus, getMyJoinApplyUnreadCount } from '@/core/api'
+import { broker } from '@/core/broker'
 import { bus } from '@/core/bus'
 import { LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { navigation, setRouter } from '@/core/page/navigation'
@@ -74,6 +75,13 @@ describe('the red dot is lit by', () => {
     await new Promise((resolve) => setTimeout(resolve))
     expect(dot()).toBe(isLit)
   })
+})
+
+it('asks for what may have come before there was a connection to tell of it', async () => {
+  await start(ISLAND)
+  const sync = vi.spyOn(broker, 'syncConversations$').mockResolvedValue()
+  bus.$emit('MQTT_CONNECTED')
+  expect(sync).toHaveBeenCalledOnce()
 })
 
 it('leads back to the last conversation, which answers the dot', async () => {

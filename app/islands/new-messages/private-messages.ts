@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { getAnimalCrossingNotificationStatus, getMyJoinApplyUnreadCount } from '@/core/api'
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
-import { useCatchUp } from '@/core/requests/catch-up'
+import { useCatchUp, useRepeated } from '@/core/requests/catch-up'
 import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { host } from '@/core/host'
 import { useTimers } from '@/core/page/lifetime'
@@ -81,7 +81,9 @@ export function usePrivateMessages() {
   useBus('CONVERSATIONS_SYNCED', ({ hasNews }) => {
     if (hasNews && !isChat.value) showDot()
   })
-  useCatchUp(() => broker.syncConversations$({ isWhole: true }))
+  const sync = useRepeated(() => broker.syncConversations$({ isWhole: true }))
+  useBus('MQTT_CONNECTED', sync)
+  useBus('MQTT_RECONNECTED_AFTER_LOSS', sync)
   useCatchUp(() => Promise.all([readNotices(), readApplications()]))
   useBus('LOGIN_SUCCESS', readStatus)
   useBus('GROUP_APPLY_NOTICE', readNews)
