@@ -48,7 +48,10 @@ export interface ServiceSettings {
   cdnDomain: string
   objectStorageHost: string
   uploadBucket: string
-  /** Other makers' hosts whose pictures, videos and sounds the client shows, such as `https://*.example`. */
+  /**
+   * Other makers' hosts whose pictures, videos and sounds the client shows, such as `https://*.example`, and those that
+   * the web SDKs of the voice services call: a browser lets the page reach no others.
+   */
   mediaHosts: string[]
   /** The video service whose videos posts may show: the domain of its pages, and the host of its player. */
   videoSite: { domain: string; playerHost: string }

@@ -104,7 +104,8 @@ test('without a network at the start the client waits for it', async () => {
 
   // Whoever is quicker than the first answer is still signed in.
   const { page } = signedIn
-  const release = await hold(page, '/minappV2/getUserInfoByToken')
+  const path = '/minappV2/getUserInfoByToken'
+  const release = await hold(page, path)
   await page.reload()
   const url = `${await page.evaluate(() => location.origin)}/gadget/currency.html#/?islandId=1001`
   await emit(page, 'EVENTBUS_OPEN_GADGET_FRAME', { url })
@@ -112,6 +113,14 @@ test('without a network at the start the client waits for it', async () => {
   expect(await popup(page).count()).toBe(0)
   release()
   await page.getByRole('region', { name: '应用' }).waitFor()
+
+  // Who waits for a session that has run out is asked to sign in.
+  await order({ path, status: -1003, times: 10 })
+  const refuse = await hold(page, path)
+  await page.reload()
+  await emit(page, 'EVENTBUS_OPEN_GADGET_FRAME', { url })
+  refuse()
+  await popup(page).waitFor()
   // The page has told of every request that failed.
   await signedIn.close()
 })

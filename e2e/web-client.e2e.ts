@@ -100,12 +100,13 @@ test('the tabs of a user share one connection, and a place in a voice channel st
   await connection(first).getByText('语音已连接').waitFor()
   await channel(first, '冒险大厅').click()
   await first.waitForURL(/1001\/[1-9]\d*$/)
+  const channelId = Number(first.url().split('/').at(-1))
   const second = await first.context().newPage()
   await second.goto(first.url())
 
   const heard = async (text: string, ...tabs: Page[]) => {
     const lines = [{ uid: kivo.accountOf('阿狸不熬夜').uid, content: text }]
-    await kivo.door('say', { channelId: Number(first.url().split('/').at(-1)), lines })
+    await kivo.door('say', { channelId, lines })
     await Promise.all(tabs.map((tab) => tab.getByText(text).waitFor()))
   }
   await heard('两个标签页都听得到', first, second)
@@ -117,7 +118,11 @@ test('the tabs of a user share one connection, and a place in a voice channel st
   expect(await connection(second).count()).toBe(0)
 
   await second.goBack()
-  await first.close()
+  const place = second.locator('.voice-member', { hasText: GUEST })
+  await place.waitFor()
+  // The browser doesn't wait for a page that is left, and the other tab keeps the user online.
+  await first.goto('about:blank')
+  await place.waitFor({ state: 'detached' })
   await heard('第一个关掉以后', second)
   expect(await kivo.door('cut', { uid })).toEqual({ connections: 1 })
 })
@@ -147,6 +152,12 @@ test('a browser saves files itself, and offers nothing that only the desktop cli
   const [opened] = await Promise.all([page.context().waitForEvent('page'), save('攻略.zip')])
   await expect.poll(() => opened.url()).toBe('https://elsewhere.example/guide.zip')
   await opened.close()
+
+  // After a new release the parts of the last one are gone.
+  await page.route(/ZuDialogCreateGroup/, (route) => route.abort())
+  await page.getByRole('button', { name: '创建或加入超级群' }).click()
+  await page.getByText('创建超级群', { exact: true }).click()
+  await toast(page, '页面没有加载完整，请刷新后重试')
 
   await page.getByRole('button', { name: '我的设置' }).click()
   const settings = page.getByRole('dialog', { name: '设置', exact: true })

@@ -20,5 +20,5 @@ export async function uploadLogs(): Promise<void> {
   const name = `log_${store.state.user.user.uid}_${dayjs().format('YYYY-MM-DD_HH:mm:ss.SSS')}.zip`
   const file = new File([data as Uint8Array<ArrayBuffer>], name, { type: 'application/zip' })
   const ossFileName = await ossUpload(file, { type: RESOURCE_TYPE.log, useMd5Name: false })
-  void report('local_log_upload', { ossFileName })
+  report('local_log_upload', { ossFileName })
 }

@@ -57,10 +57,12 @@ async function post(eventName: string, params: Params) {
   })
 }
 
-/** Tells the collector of an event. Hardly anybody waits for it, and a failure is only logged. */
-export function report(eventName: string, params: Params = {}): void {
+/** Tells the collector of an event, and settles when that has ended; a failure is only logged. */
+export const reportAndWait = (eventName: string, params: Params = {}): Promise<void> =>
   post(eventName, params).catch((error) => console.warn('report fail', error))
-}
+
+/** The same for everybody who needn't wait. */
+export const report = (eventName: string, params?: Params): void => void reportAndWait(eventName, params)
 
 const NETWORKS: Record<string, string> = { wifi: 'WIFI', '4g': '4G', '3g': '3G', '3gnet': '3G', '2g': '2G' }
 

@@ -6,7 +6,7 @@ import { bus, useBus } from '@/core/bus'
 import { pageWork } from '@/core/host'
 import { httpHooks } from '@/core/requests/http'
 import { setRouter } from '@/core/page/navigation'
-import { isPopupOpen, openers, registerOpeners } from '@/core/popups/openers'
+import { isPopupOpen, openers, registerOpeners, TOAST_OFFSET } from '@/core/popups/openers'
 import { setPopupApp } from '@/core/popups/popup'
 import { requestHooks } from '@/core/requests'
 import { store } from '@/core/store'
@@ -46,6 +46,16 @@ navigator.serviceWorker
   .then((workers) => Promise.all(workers.map((worker) => worker.unregister())))
   .catch(() => {})
 
+/**
+ * A browser may not get a part of the page: without the network, or after a new release. Whatever was pressed for it
+ * would do nothing. When even the toast's own part is missing there is nothing more to say.
+ */
+function tellOfMissingParts(): void {
+  const options = { message: '页面没有加载完整，请刷新后重试', type: 'error', offset: TOAST_OFFSET } as const
+  const tell = () => void openers.toast(options).then(tellOfMissingParts, () => {})
+  addEventListener('vite:preloadError', tell, { once: true })
+}
+
 const app = createApp(App)
 app.use(router).use(store)
 
@@ -66,6 +76,7 @@ requestHooks.useRecovered = (retry) => {
 }
 if (!isDesktopClient) {
   pageWork.saveFile = async (...given) => (await import('@/core/page-download')).downloadInPage(...given)
+  tellOfMissingParts()
 }
 voiceHooks.load = async () => (await import('@/voice')).startVoice()
 

@@ -1,6 +1,6 @@
 import { createRouter, createWebHashHistory, createWebHistory, type RouteRecordRaw } from 'vue-router'
 import { STORAGE_TOKEN } from '@/core/constants'
-import { jsonStorage } from '@/core/storage'
+import { sessionValues } from '@/core/storage'
 import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import ChannelRoutePage from '@/islands/channel/ChannelRoutePage.vue'
@@ -124,5 +124,5 @@ if (!isDesktopClient) {
 /** A view whose files can't be loaded leaves this page in its place, and the way to the others. */
 router.onError((_error, { name }) => {
   if (name === 'pageError' || name === 'viewError') return
-  void router.replace(jsonStorage.has(STORAGE_TOKEN) ? '/channel/error' : '/error')
+  void router.replace(sessionValues().getItem(STORAGE_TOKEN) ? '/channel/error' : '/error')
 })

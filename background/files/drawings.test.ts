@@ -14,6 +14,7 @@ it.each([
   ['one for a page that has no origin', { initiatorOrigin: 'null' }, true],
   ['a photo', { type: 'image/png' }, false],
   ["one for another maker's page", { initiatorOrigin: 'https://tools.example' }, false],
+  ['a file that the host saves', { initiatorOrigin: undefined }, false],
   ["the client's own", { url: 'app://./emoji/1.svg' }, false],
   ['one that calls itself ours, in a release', { marks: OWN_MARK }, true],
   ["the development service's own", { marks: OWN_MARK, isPackaged: false }, false],

@@ -14,17 +14,17 @@ const isMarked = (name: string) => !app.isPackaged && name.toLowerCase() === OWN
  */
 export function refuseDrawings({ session }: WebContents): void {
   const filter = { urls: ['http://*/*', 'https://*/*'], types: ['image' as const, 'xhr' as const] }
-  session.webRequest.onHeadersReceived(
-    filter,
-    ({ url, initiatorOrigin = '', responseHeaders = {} }, answer) => {
-      const headers = Object.entries(responseHeaders)
-      const isForOutside = initiatorOrigin.startsWith('http') && !isSameSite(initiatorOrigin, uiAddress)
-      const cancel =
-        !isForOutside &&
-        !isSameSite(url, uiAddress) &&
-        headers.some(([name, values]) => isDrawing(name, values)) &&
-        !headers.some(([name]) => isMarked(name))
-      answer({ cancel })
-    },
-  )
+  session.webRequest.onHeadersReceived(filter, ({ url, initiatorOrigin, responseHeaders = {} }, answer) => {
+    const headers = Object.entries(responseHeaders)
+    // What the host loads itself, to save it, has no page that asks.
+    const isForClient =
+      initiatorOrigin !== undefined &&
+      (!initiatorOrigin.startsWith('http') || isSameSite(initiatorOrigin, uiAddress))
+    const cancel =
+      isForClient &&
+      !isSameSite(url, uiAddress) &&
+      headers.some(([name, values]) => isDrawing(name, values)) &&
+      !headers.some(([name]) => isMarked(name))
+    answer({ cancel })
+  })
 }

@@ -72,7 +72,9 @@ export function handleSettingsMessages(): void {
     else hostState.window?.webContents.closeDevTools()
   })
   handle('EVENT_REGISTER_SHORTCUT', ({ screenCaptureShortcut }) => {
-    if (save('screenCaptureShortcut', screenCaptureShortcut)) registerShortcuts()
+    save('screenCaptureShortcut', screenCaptureShortcut)
+    // The page waits for the answer, also when the old one stays.
+    registerShortcuts()
   })
 
   handle('EVENT_OPEN_AUTO_START', async () => {

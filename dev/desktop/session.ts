@@ -24,7 +24,7 @@ function watchPictures(listener: ReplyListener): void {
       const { Referer: page } = request.headers
       const reply = {
         url: fromLoopback(request.url),
-        initiatorOrigin: page && fromLoopback(page),
+        initiatorOrigin: page ? fromLoopback(page) : 'null',
         responseHeaders: Object.fromEntries(responseHeaders.map(({ name, value }) => [name, [value]])),
       }
       replyListener!(reply, ({ cancel }) => {

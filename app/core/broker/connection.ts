@@ -62,8 +62,6 @@ function beginLoss({ heardAt = -Infinity }: Connection) {
   lostAt = now - heardAt > LONGEST_SILENCE ? heardAt : now
   lossTimer = setTimeout(() => (isDisconnected.value = true), LOSS_SHOWS_AFTER)
 }
-/** Tabs tell each other of a loss at once. */
-const beginLossNow = () => beginLoss({ uid: 0, heardAt: performance.now() })
 function endLoss() {
   clearTimeout(lossTimer)
   lossTimer = undefined
@@ -126,10 +124,12 @@ function tryAgainLater(lost: Connection) {
 function follow(own: Connection) {
   const client = followTab(own.uid)
   own.client = client
+  // Tabs tell each other of a loss at once.
+  own.heardAt = Infinity
   client.on('connect', () => resume(own))
   client.on('close', () => {
     hasGap = true
-    beginLossNow()
+    beginLoss(own)
   })
   receive(own)
   awaitTurn(own.uid, takeOver)
@@ -137,10 +137,11 @@ function follow(own: Connection) {
 
 /** The connection is this tab's from now on. */
 function takeOver() {
-  if (isMqttConnected$()) {
+  const former = connected()
+  if (former) {
     // What is published until the broker has accepted this tab is missed.
     hasGap = true
-    beginLossNow()
+    beginLoss(former)
   }
   connection?.client?.end(true)
   connection = undefined

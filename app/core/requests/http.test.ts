@@ -224,13 +224,22 @@ describe('a refused post', () => {
     localStorage.setItem('token', 'new')
     vi.advanceTimersByTime(1000)
 
-    vi.spyOn(httpHooks, 'isSigningIn').mockReturnValueOnce(true)
+    localStorage.removeItem('token')
+    vi.spyOn(httpHooks, 'isSigningIn').mockReturnValue(true)
     await client()
       .post('/a')
       .catch(() => {})
     vi.advanceTimersByTime(1000)
     expect(httpHooks.signOut).not.toHaveBeenCalled()
     expect(httpHooks.toast).not.toHaveBeenCalled()
+
+    // Who waits for a stored session hears that it is over.
+    localStorage.setItem('token', 'stored')
+    await client()
+      .post('/a')
+      .catch(() => {})
+    vi.advanceTimersByTime(1000)
+    expect(httpHooks.signOut).toHaveBeenCalledOnce()
   })
 
   it('asks a guest to sign in for what needs an account, and leaves them where they are', async () => {

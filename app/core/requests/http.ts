@@ -61,6 +61,9 @@ export const OWN_CLIENT_TYPE = isDesktopClient ? 5 : 3
 export const clientVersion = host.appVersion
 
 const AS_TEXT = { timeout: 30_000, transformResponse: (text: string) => text }
+/** Has what is asked from now on outlive the page, for which a browser that leaves it doesn't wait. */
+export const outlivePage = () =>
+  void Object.assign(AS_TEXT, { adapter: 'fetch', fetchOptions: { keepalive: true } })
 const SIGN_OUT_DELAY = 300
 const CLOCK_WINDOW = 3 * 60 * 60 * 1000
 const CLOCK_LIMIT = 10
@@ -170,8 +173,9 @@ export function createHttpClient(base: string) {
   function signOutSoon(token: string | null) {
     clearTimeout(signOutTimer)
     signOutTimer = setTimeout(() => {
-      // A late refusal of the old session must not end the next one, nor take away what the user is typing.
-      if (token !== sessionValues().getItem(STORAGE_TOKEN) || httpHooks.isSigningIn()) return
+      // A late refusal of the old session must not end the next one, nor take away what the user is typing. Who has a
+      // session types nothing, but may wait for it.
+      if (token !== sessionValues().getItem(STORAGE_TOKEN) || (!token && httpHooks.isSigningIn())) return
       // A guest has no session that could have run out, and goes on from here once signed in.
       if (!token) return void httpHooks.signIn()
       httpHooks.toast({ message: EXPIRED_TEXT })

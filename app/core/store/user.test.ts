@@ -111,7 +111,8 @@ describe('refreshing by token', () => {
     await signIn(1)
     const { user, extInfo } = store.state.user
     service.getUserInfoByToken.mockResolvedValueOnce(record(1))
-    await refresh()
+    // Who has saved something has to know that it was read.
+    expect(await store.dispatch('UPDATE_USER_INFO_BY_TOKEN', { login: false })).toBe(true)
     expect(store.state.user.user).toBe(user)
     service.getUserInfoByToken.mockResolvedValueOnce(record(1, { sign: '新' }))
     await refresh()
@@ -196,6 +197,14 @@ describe('signing out', () => {
     store.commit('UPDATE_CHANNEL', { id: 30 })
     expect([savedSettings.getLastIslandId(), savedSettings.getLastChannelId()]).toEqual([0, 0])
     expect(savedSettings.getIslandInviteCode(3)).toBeUndefined()
+  })
+
+  it('leaves a session alone that has begun meanwhile', async () => {
+    await signIn(1)
+    const signedOut = store.dispatch('LOGOUT')
+    storeSession(2)
+    await signedOut
+    expect(session()).toEqual(['2', 'token 2'])
   })
 })
 

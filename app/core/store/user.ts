@@ -67,8 +67,11 @@ export interface UserMutations {
 export interface UserActions {
   /** Completes a sign-in that produced an account and a token. */
   SET_WX_LOGIN(result: Pick<SignInResult, 'account' | 'token'>): Promise<void>
-  /** Refreshes the user from the stored token; with `login` false without announcing a sign-in. */
-  UPDATE_USER_INFO_BY_TOKEN(options?: { login?: boolean }): Promise<void>
+  /**
+   * Refreshes the user from the stored token; with `login` false without announcing a sign-in, and true when the record
+   * has come.
+   */
+  UPDATE_USER_INFO_BY_TOKEN(options?: { login?: boolean }): Promise<boolean | void>
   /** Takes a fetched sign-in record over and announces it. */
   LOGIN_SUCCESS(result: { webAuthUser?: WebAuthUser; isLogin?: boolean }): Promise<void>
   LOGOUT(options?: { clearIslandInviteCode?: boolean }): Promise<void>
@@ -232,6 +235,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       if (!webAuthUser) return dispatch('LOGOUT')
       if (login) return dispatch('LOGIN_SUCCESS', { webAuthUser, isLogin: false })
       commit('SET_USER', sessionOf(webAuthUser))
+      return true
     },
 
     async LOGIN_SUCCESS({ state, commit }, { webAuthUser }) {
@@ -263,7 +267,11 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
     },
 
     async LOGOUT({ commit, dispatch }, { clearIslandInviteCode = false } = {}) {
+      const { token } = storedSession()
       await dispatch('QUIT_VOICE_CHANNEL')
+      // Somebody may have signed in meanwhile, in another tab of the browser.
+      const now = storedSession().token
+      if (now && now !== token) return
       commit('CLEAR_USER')
       for (const key of [STORAGE_TOKEN, STORAGE_UID]) sessionValues().removeItem(key)
       localStorage.removeItem('user')

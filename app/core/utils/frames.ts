@@ -64,3 +64,9 @@ export function gatherByFrame(): (work: () => void) => void {
     work()
   }
 }
+
+/** Runs an action once the page has nothing else to do, or after `limit` milliseconds. Safari doesn't tell, and runs it soon. */
+export function whenIdle(action: () => void, limit?: number): void {
+  if ('requestIdleCallback' in window) requestIdleCallback(action, { timeout: limit })
+  else setTimeout(action)
+}

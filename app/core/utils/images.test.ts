@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { settings } from '../constants'
-import { addTimestamp, dataUrlToBlob, formatArticleImg, resetImgUrlWH } from './images'
+import { addTimestamp, dataUrlToBlob, formatArticleImg, ownPicture, resetImgUrlWH } from './images'
 import { createThumbnails } from './thumbnails'
 
 const picture = 'https://img.kivo.example/a.png'
@@ -56,4 +56,12 @@ test.each([
 test('a data URL becomes its bytes', async () => {
   const blob = dataUrlToBlob('data:text/plain;base64,5aW9')
   expect([blob.type, await blob.text()]).toEqual(['text/plain', '好'])
+})
+
+test.each([
+  ['png', 'blob:'],
+  ['jpeg', 'blob:'],
+  ['svg+xml', 'data:'],
+])('what the client was handed as a data:image/%s address gets one that begins with %s', (type, start) => {
+  expect(ownPicture(`data:image/${type};base64,AA==`)).toMatch(start)
 })

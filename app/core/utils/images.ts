@@ -66,9 +66,9 @@ export async function createVideoCover({
   try {
     await playable
     await new Promise((resolve) => setTimeout(resolve, FRAME_DELAY))
-    const canvas = Object.assign(document.createElement('canvas'), { width, height })
+    const canvas = new OffscreenCanvas(width, height)
     canvas.getContext('2d')!.drawImage(video, 0, 0, width, height)
-    return ownPicture(canvas.toDataURL('image/png'))
+    return URL.createObjectURL(await canvas.convertToBlob())
   } finally {
     // Otherwise the rest of the video would still be fetched.
     video.removeAttribute('src')
@@ -82,14 +82,16 @@ export function dataUrlToBlob(dataUrl: string): Blob {
   return new Blob([bytes], { type: /^data:([^;]+)/.exec(head!)?.[1] })
 }
 
+/** All but drawings (SVG), which may never end. */
+const PIXELS = /^data:image\/(?:png|jpeg|gif|webp);/
 const ownPictures = new Map<string, string>()
 
 /**
  * Pages show no `data:` addresses, since strangers can write them too. What the client itself has drawn or was handed as
- * one, always a PNG, gets an address of the page.
+ * one gets an address of the page.
  */
 export function ownPicture(address: string): string {
-  if (!address.startsWith('data:image/png;')) return address
+  if (!PIXELS.test(address)) return address
   const shown = ownPictures.get(address) ?? URL.createObjectURL(dataUrlToBlob(address))
   ownPictures.set(address, shown)
   return shown

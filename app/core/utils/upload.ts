@@ -66,6 +66,7 @@ async function hasQrCode(file: File): Promise<boolean> {
   const height = Math.max(1, Math.round(picture.height * scale))
   const context = new OffscreenCanvas(width, height).getContext('2d')!
   context.drawImage(picture, 0, 0, width, height)
+  picture.close()
   const { default: findQrCode } = await import('jsqr')
   return findQrCode(context.getImageData(0, 0, width, height).data, width, height) !== null
 }
@@ -81,6 +82,8 @@ async function asBitmap(file: File): Promise<File> {
     return new File([await canvas.convertToBlob()], `${file.name.replace(/\.svg$/i, '')}.png`, {
       type: 'image/png',
     })
+  } catch {
+    throw new UploadError('图片格式不正确')
   } finally {
     URL.revokeObjectURL(picture.src)
   }

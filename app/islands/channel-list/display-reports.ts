@@ -56,8 +56,7 @@ export function useDisplayReports({ route }: Column, scroller: Readonly<Ref<HTML
     () => route.islandId,
     (_, groupId) => {
       const { channelList, gadgetList } = channelIntoViewInfo
-      if (groupId)
-        void report(EVENT, { groupId, channelId: quoted(channelList), gadgetId: quoted(gadgetList) })
+      if (groupId) report(EVENT, { groupId, channelId: quoted(channelList), gadgetId: quoted(gadgetList) })
       channelList.clear()
       gadgetList.clear()
       channelIntersectionObserver?.disconnect()

@@ -16,6 +16,8 @@ import { notifyMsg } from '@/core/utils/feedback'
 import { useRouteIds } from '@/core/page/route-ids'
 
 const STATUS_SPACING = 60_000
+/** For so long a change of the channel asks for nothing new: at a start it follows the sign-in. */
+const FRESH_MS = 5000
 
 /** The way into private chat: its red dot, and the desktop notices of private messages. */
 export function usePrivateMessages() {
@@ -45,7 +47,9 @@ export function usePrivateMessages() {
   const ifSignedIn = (read: () => Promise<void>) => {
     if (store.state.user.user.uid) read().catch(() => {})
   }
+  let readAt = -Infinity
   function readStatus() {
+    readAt = performance.now()
     ifSignedIn(readNotices)
     ifSignedIn(readApplications)
   }
@@ -91,7 +95,8 @@ export function usePrivateMessages() {
   watch(
     () => store.state.island.channel,
     ({ id, type }, previous) => {
-      if (id !== previous.id || type === CHANNEL_TYPE.VOICE) readStatus()
+      const isOther = id !== previous.id || type === CHANNEL_TYPE.VOICE
+      if (isOther && performance.now() - readAt > FRESH_MS) readStatus()
     },
   )
   watch(

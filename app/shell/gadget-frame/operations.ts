@@ -59,18 +59,22 @@ function digitsOf(value: Id | undefined): string {
 }
 const idOf = (value: Id | undefined) => Number(digitsOf(value))
 
-const isPicture = (file: File) =>
-  createImageBitmap(file).then(
-    () => true,
-    () => false,
-  )
+/** Opens one picture after the other: together large photos take more memory than a 32-bit program has. */
+async function arePictures(files: File[]): Promise<boolean> {
+  for (const file of files) {
+    const picture = await createImageBitmap(file).catch(() => undefined)
+    if (!picture) return false
+    picture.close()
+  }
+  return true
+}
 
 /** Lets the user choose pictures; those that can't be taken are refused with a word. */
 async function choosePictures(count: number, tooLarge: string): Promise<File[] | BridgeReply<never>> {
   const files = await chooseFiles(count)
   if (files.length === 0) return cancelled
   const isLarge = files.some(({ size }) => size > PICTURE_LIMIT)
-  if (!isLarge && (await Promise.all(files.map(isPicture))).every(Boolean)) return files
+  if (!isLarge && (await arePictures(files))) return files
   toast(isLarge ? tooLarge : '图片格式不正确')
   return refused()
 }

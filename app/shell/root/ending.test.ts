@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import type { HostBridge, HostListener } from '@contract/host-bridge'
 import { broker } from '@/core/broker'
 import { setRouter } from '@/core/page/navigation'
-import { report } from '@/core/report'
+import { reportAndWait } from '@/core/report'
 import { store } from '@/core/store'
 import { useEnding } from './ending'
 
@@ -15,7 +15,7 @@ const hook = vi.hoisted(() => {
   return hook
 })
 vi.mock('@/core/broker', () => ({ broker: { disconnectMqtt$: vi.fn() } }))
-vi.mock('@/core/report', () => ({ report: vi.fn(async () => {}) }))
+vi.mock('@/core/report', () => ({ reportAndWait: vi.fn(async () => {}) }))
 
 const component = { render: () => null }
 const paths = ['/', '/thirdLogin/back']
@@ -36,24 +36,28 @@ test.each([
   scope.run(useEnding)
   window.dispatchEvent(new Event('beforeunload'))
   scope.stop()
-  expect(report).toHaveBeenCalledExactlyOnceWith('app_close', { ut: expect.any(Number) })
+  expect(reportAndWait).toHaveBeenCalledExactlyOnceWith('app_close', { ut: expect.any(Number) })
   expect(dispatch).toHaveBeenCalledTimes(times)
   expect(broker.disconnectMqtt$).toHaveBeenCalledTimes(times)
 })
 
-test('the host may quit once the exit from voice has reached the service, and all of it happens once', async () => {
+test('the host may quit once the service and the collector have heard, and all of it happens once', async () => {
   vi.clearAllMocks()
-  let leave = () => {}
-  vi.spyOn(store, 'dispatch').mockReturnValue(new Promise<never>((done) => (leave = done as () => void)))
+  const ends: (() => void)[] = []
+  const underWay = () => new Promise<never>((done) => ends.push(done as () => void))
+  vi.spyOn(store, 'dispatch').mockImplementation(underWay)
+  vi.mocked(reportAndWait).mockImplementationOnce(underWay)
   await router.push('/')
   const scope = effectScope()
   scope.run(useEnding)
   hook.say('EVENT_QUIT_APP', undefined)
-  await new Promise((done) => setTimeout(done))
-  expect(hook.send).not.toHaveBeenCalled()
-  leave()
+  for (const end of ends) {
+    await new Promise((done) => setTimeout(done))
+    expect(hook.send).not.toHaveBeenCalled()
+    end()
+  }
   await vi.waitFor(() => expect(hook.send.mock.calls).toEqual([['EVENT_QUIT_APP', undefined]]))
   window.dispatchEvent(new Event('beforeunload'))
-  expect(report).toHaveBeenCalledOnce()
+  expect(reportAndWait).toHaveBeenCalledOnce()
   scope.stop()
 })

@@ -2,7 +2,8 @@ import { broker } from '@/core/broker'
 import { host, useHostMessage } from '@/core/host'
 import { useListener } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
-import { report } from '@/core/report'
+import { reportAndWait } from '@/core/report'
+import { outlivePage } from '@/core/requests/http'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
 
@@ -14,7 +15,7 @@ export function useEnding(): void {
   async function end(): Promise<void> {
     if (isOver) return
     isOver = true
-    const reported = report('app_close', { ut: Math.ceil((Date.now() - startTime) / 1000) })
+    const reported = reportAndWait('app_close', { ut: Math.ceil((Date.now() - startTime) / 1000) })
     // The pages to which outside sign-ins return belong to no session.
     if (!navigation.current.path.includes('thirdLogin')) {
       const left = store.dispatch('QUIT_VOICE_CHANNEL')
@@ -27,7 +28,10 @@ export function useEnding(): void {
   if (isDesktopClient) useListener('beforeunload', () => void end())
   else {
     // A browser also announces an end where the page stays: for a download, or a link to another program.
-    useListener('pagehide', () => void end())
+    useListener('pagehide', () => {
+      outlivePage()
+      void end()
+    })
     useListener('pageshow', ({ persisted }) => persisted && location.reload())
   }
   useHostMessage('EVENT_QUIT_APP', async () => {

@@ -1,12 +1,13 @@
 import { watch } from 'vue'
 import { store } from '@/core/store'
+import { whenIdle } from '@/core/utils/frames'
 
 const USUAL_TIME = 1500
 const ISLAND_TIME = 1000
 
 /** Settles when the first view is there, or should be. What that view doesn't need waits, so that it comes sooner. */
 export const firstViewShown = new Promise<void>((resolve) => {
-  setTimeout(() => requestIdleCallback(() => resolve()), USUAL_TIME)
+  setTimeout(() => whenIdle(resolve), USUAL_TIME)
 })
 
 /** Settles as soon as an island is on show. What keeps it current need not hold it up. */
