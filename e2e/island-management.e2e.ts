@@ -48,6 +48,8 @@ test('a role opens a closed channel for as long as a member holds it', async () 
   await entry('权限与身份组').click()
   await button('创建身份组').click()
   await page.getByRole('radio', { name: /^嘉宾/ }).click()
+  // It is made all the same, and found.
+  await kivo.order({ path: '/island/v3/islands/{islandId}/roles/create', instead: 'nothing' })
   await button('创建').click()
   const name = page.getByLabel('名称')
   await expect.poll(() => name.inputValue()).toBe('嘉宾')

@@ -153,13 +153,12 @@ test('a browser saves files itself, and offers nothing that only the desktop cli
   await expect.poll(() => opened.url()).toBe('https://elsewhere.example/guide.zip')
   await opened.close()
 
-  // After a new release the parts of the last one are gone.
-  await page.route(/ZuDialogCreateGroup/, (route) => route.abort())
-  await page.getByRole('button', { name: '创建或加入超级群' }).click()
-  await page.getByText('创建超级群', { exact: true }).click()
-  await toast(page, '页面没有加载完整，请刷新后重试')
-
+  // The site may not give out the client's own files for a moment.
+  const ownFiles = '**/web/assets/ZuPopupSet-*'
+  await page.context().route(ownFiles, (route) => route.abort())
   await page.getByRole('button', { name: '我的设置' }).click()
+  await toast(page, '页面没有加载完整，请刷新后重试')
+  await page.context().unroute(ownFiles)
   const settings = page.getByRole('dialog', { name: '设置', exact: true })
   const menu = settings.getByRole('navigation').getByRole('button')
   const desktopOnly = /Windows设置|特色工具|屏幕内覆盖|活动状态|主播工具/

@@ -116,6 +116,7 @@ export const savedSettings = {
 
   setLatestChatPath: (path: string) => jsonStorage.set('latest_chat_path', path),
   getLatestChatPath: () => jsonStorage.get<string>('latest_chat_path'),
+  removeLatestChatPath: () => jsonStorage.remove('latest_chat_path'),
   setMessageRedDot: (shown: boolean) => jsonStorage.set('message_red_dot', shown ? 1 : undefined),
   getMessageRedDot: () => jsonStorage.get<number>('message_red_dot'),
   setHidePCDownload: (hidden: boolean) => jsonStorage.set('HIDE_PC_DOWNLOAD', hidden),

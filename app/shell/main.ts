@@ -1,9 +1,10 @@
-import { createApp, defineAsyncComponent, h, ref, render } from 'vue'
+import { createApp, h, ref, render } from 'vue'
 import { vLoading } from 'element-plus/es/components/loading/index'
 import { localeContextKey } from 'element-plus/es/hooks/use-locale/index'
 import controlTexts from 'element-plus/es/locale/lang/zh-cn'
 import { bus, useBus } from '@/core/bus'
 import { pageWork } from '@/core/host'
+import { laterComponent } from '@/core/page/later'
 import { httpHooks } from '@/core/requests/http'
 import { setRouter } from '@/core/page/navigation'
 import { isPopupOpen, openers, registerOpeners, TOAST_OFFSET } from '@/core/popups/openers'
@@ -67,7 +68,7 @@ Object.assign(httpHooks, {
   showClockHelp: openers.dialogHelper,
   isSigningIn: () => isPopupOpen('login'),
   signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
-  signIn: openers.login,
+  signIn: () => openers.login().catch(() => {}),
   replaceRoute: (path: string) => router.replace(path),
 } satisfies Partial<typeof httpHooks>)
 requestHooks.useRecovered = (retry) => {
@@ -87,7 +88,7 @@ for (const [name, component] of views) app.component(name, component)
 for (const name of KIT) {
   app.component(
     name,
-    defineAsyncComponent(async () => (await import('./control-kit'))[name]),
+    laterComponent(async () => (await import('./control-kit'))[name]),
   )
 }
 

@@ -124,5 +124,6 @@ if (!isDesktopClient) {
 /** A view whose files can't be loaded leaves this page in its place, and the way to the others. */
 router.onError((_error, { name }) => {
   if (name === 'pageError' || name === 'viewError') return
-  void router.replace(sessionValues().getItem(STORAGE_TOKEN) ? '/channel/error' : '/error')
+  // In a browser its files may be out of reach as well.
+  router.replace(sessionValues().getItem(STORAGE_TOKEN) ? '/channel/error' : '/error').catch(() => {})
 })

@@ -1,4 +1,5 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
+import { laterComponent } from '@/core/page/later'
 import type { ViewProps } from '@/core/page/views'
 
 type PropsOf<C> = C extends abstract new (...values: never) => { $props: infer P } ? P : object
@@ -12,7 +13,7 @@ interface Placed<Props, Names = keyof Props> {
 
 /** A view that loads when it is first shown. */
 const view = <C extends Component>(load: () => Promise<{ default: C }>): Placed<PropsOf<C>> => ({
-  component: defineAsyncComponent(load as () => Promise<{ default: Component }>),
+  component: laterComponent(load),
 })
 
 const placed: { [Name in keyof ViewProps]: Placed<ViewProps[Name]> } = {

@@ -209,6 +209,22 @@ describe('joining and leaving', () => {
     expect(voice.joiningChannelId).toBe(0)
   })
 
+  it('waits forever neither for an engine on its way in nor for the microphone', async () => {
+    vi.useFakeTimers()
+    engine.join = () => new Promise(() => {})
+    void join(5)
+    await vi.advanceTimersByTimeAsync(1)
+    engine.join = async () => true
+    engine.switchLocalAudioStream = async () => (engine.channel ? new Promise<never>(() => {}) : undefined)
+    for (const channelId of [6, 7]) {
+      void join(channelId)
+      await vi.advanceTimersByTimeAsync(14_000)
+      expect(whereabouts()).toEqual(at(channelId))
+      expect(voice.connectStatusStr).toBe('语音已连接')
+    }
+    vi.useRealTimers()
+  })
+
   it('does not wait forever for the exit from the channel before', async () => {
     await join(5)
     vi.useFakeTimers()

@@ -88,6 +88,8 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   /** Grows with each click: while a join still asks the user something, only the newest click counts. */
   #clicks = 0
   #retry?: ReturnType<typeof setTimeout>
+  /** Runs while a connection is on its way: a long way shows. */
+  #doubt?: ReturnType<typeof setTimeout>
   /** Grows with each leave of the engine: a join that was under way then is void. */
   #engineLeaves = 0
   /** When the engine last joined; 0 when it hasn't since the last exit. */
@@ -123,7 +125,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     const former = this.client
     // Nobody may call the former one any more.
     this.client = new RtcClient()
-    await former.release().catch(logFailure('releasing the engine'))
+    await notForever(former.release()).catch(logFailure('releasing the engine'))
     this.useClient(type, token)
   }
 
@@ -320,7 +322,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.connecting)
       store.commit('SET_CONNECT_STATUS_STR', '')
     }
-    const doubt = setTimeout(showConnecting, PROMPT)
+    this.#doubt = setTimeout(showConnecting, PROMPT)
     try {
       const count = voiceMemberCount ?? (await inTime(this.#countMembers(stay)))
       await this._rtcJoinChannel(stay, count, token)
@@ -331,7 +333,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       const pause = Math.min(1000 * 2 ** stay.failures++, LONGEST_PAUSE)
       this.#retry = setTimeout(() => void this.#connectAgain(stay), pause)
     } finally {
-      clearTimeout(doubt)
+      clearTimeout(this.#doubt)
     }
   }
 
@@ -357,6 +359,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     if (voiceMemberCount > 1) await this.#joinEngine(channelId, channelName, token)
     if (this.#stay !== stay) return
 
+    clearTimeout(this.#doubt)
     store.commit('SET_CONNECT_STATUS', VOICE_CONNECT_STATUS.connected)
     store.commit('SET_CONNECT_STATUS_STR', '语音已连接')
     store.commit('SET_NETWORK_QUALITY', 'green')
@@ -364,7 +367,8 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     if (isDesktopClient) host.send('EVENT_SWITCH_IO_HOOK', true)
     this.tipKeySpeakingFn()
     this.switchPlayback(!voice.isMute)
-    await this.switchMic(voice.isMic)
+    // A browser may ask the user first.
+    await notForever(this.switchMic(voice.isMic))
     report('join_audio_chatroom', { groupId: voice.islandId, channelId })
   }
 
@@ -375,7 +379,11 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     // The engine sends the microphone from the first moment on, unless it knows before that it may not.
     await client.switchLocalAudioStream(this._canSpeak(), voice.storage)
     if (leaves !== this.#engineLeaves) return
-    const isJoined = await client.joinChannel(token, channelName, user.user.uid)
+    const isJoined = await inTime(client.joinChannel(token, channelName, user.user.uid)).catch((error) => {
+      // A web SDK may still be on its way in.
+      client.leaveChannel()
+      throw error
+    })
     if (leaves !== this.#engineLeaves) return client.leaveChannel()
 
     this.isJoined = isJoined

@@ -10,6 +10,7 @@ export class PageSound {
   readonly speaker = new Speaker(this.#context)
   readonly voices = new Map<number, Voice>()
   #room?: Room
+  #giveUp = () => {}
 
   /** Resolves with whether the service lets the user in. Nobody is heard before somebody plays the voice. */
   join(fields: Record<string, string>, events: Omit<RoomEvents, 'entered'>): Promise<boolean> {
@@ -17,6 +18,7 @@ export class PageSound {
     address.search = String(new URLSearchParams(fields))
     this.speaker.isOn = true
     return new Promise((entered) => {
+      this.#giveUp = () => entered(false)
       this.#room = new Room(String(address), this.microphone.track, {
         entered,
         muted: events.muted,
@@ -35,6 +37,7 @@ export class PageSound {
     })
   }
   leave(): void {
+    this.#giveUp()
     this.#room?.leave()
     this.#room = undefined
     for (const voice of this.voices.values()) voice.end()

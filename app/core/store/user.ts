@@ -279,6 +279,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       openers.login().catch(() => {})
       savedSettings.removeLastIslandId()
       savedSettings.removeLastChannelId()
+      savedSettings.removeLatestChatPath()
       savedSettings.removeConversations()
       if (clearIslandInviteCode) savedSettings.clearIslandInviteCode()
     },

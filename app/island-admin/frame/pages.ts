@@ -1,7 +1,6 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
+import { laterComponent as page } from '@/core/page/later'
 import { MENU_TYPE } from './menu'
-
-const page = (load: () => Promise<{ default: Component }>) => defineAsyncComponent(load)
 
 /**
  * The pages of the management window, each of which loads when it is first shown. All get `parentMenu`, and besides

@@ -84,6 +84,16 @@ it('asks for what may have come before there was a connection to tell of it', as
   expect(sync).toHaveBeenCalledOnce()
 })
 
+it('shows nobody what was unread for another user', async () => {
+  answer(2, 2)
+  await start(ISLAND)
+  const { common } = store.state
+  await vi.waitFor(() => expect([dot(), common.noticeStatus.total]).toEqual([true, 2]))
+  store.commit('CLEAR_USER')
+  expect([dot(), common.noticeStatus.total]).toEqual([false, 0])
+  expect(common.groupApplyConfig).toEqual({ count: 0, hasPermission: false })
+})
+
 it('leads back to the last conversation, which answers the dot', async () => {
   savedSettings.setLatestChatPath('/channel/chat/5')
   await start(ISLAND)

@@ -101,11 +101,16 @@ export function usePrivateMessages() {
   )
   watch(
     () => store.state.user.user.uid,
-    (uid) => {
-      if (uid) return
+    (_uid, previous) => {
+      if (!previous) return
       noticeRequest.cancel()
       applyRequest.cancel()
+      store.commit('CLEAR_NOTICE_STATUS')
+      store.commit('UPDATE_GROUP_APPLY_CONFIG', { count: 0, hasPermission: false })
+      showDot(false)
     },
+    // Before anything is read for the next user.
+    { flush: 'sync' },
   )
   if (!isChat.value) showDot(Boolean(savedSettings.getMessageRedDot()))
   readStatus()

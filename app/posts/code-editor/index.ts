@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from 'vue'
+import { laterComponent } from '@/core/page/later'
 
 /** Loads the editor when it is first shown. */
-export const ZuCodeEditor = defineAsyncComponent(() => import('./ZuCodeEditor.vue'))
+export const ZuCodeEditor = laterComponent(() => import('./ZuCodeEditor.vue'))

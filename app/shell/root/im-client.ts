@@ -3,6 +3,7 @@ import { getImConfig } from '@/core/api'
 import { bus } from '@/core/bus'
 import { settings } from '@/core/constants'
 import { OWN_CLIENT_TYPE } from '@/core/requests/http'
+import { untilAnswered } from '@/core/requests/outcome'
 import { loadOutsideScript } from '@/core/page/outside-scripts'
 import { store } from '@/core/store'
 import { firstViewShown } from './first-view'
@@ -86,7 +87,7 @@ export function useKivoIm(): void {
       try {
         await firstViewShown
         await initModule()
-        const { host, token } = await getImConfig()
+        const { host, token } = await untilAnswered(getImConfig)
         if (isOver) return
         imClient = createClient()
         imClient.connect(host, token, OWN_CLIENT_TYPE)

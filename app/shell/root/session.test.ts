@@ -7,6 +7,7 @@ import { bus } from '@/core/bus'
 import { host } from '@/core/host'
 import { setRouter } from '@/core/page/navigation'
 import { registerOpeners } from '@/core/popups/openers'
+import { ApiError } from '@/core/requests/http'
 import { store } from '@/core/store'
 import { useKivoIm } from './im-client'
 import { openFirstView, useSession } from './session'
@@ -129,6 +130,7 @@ it('gives each user an instant-messaging client of their own', async () => {
   }
   vi.stubGlobal('fetch', vi.fn())
   vi.spyOn(WebAssembly, 'instantiateStreaming').mockResolvedValue({} as never)
+  vi.mocked(getImConfig).mockRejectedValueOnce(new ApiError({ err: new Error('Network Error') }))
   vi.mocked(getImConfig).mockImplementation(async () => {
     const { uid } = store.state.user.user
     return { host: `host ${uid}`, token: `im ${uid}` }
@@ -138,7 +140,7 @@ it('gives each user an instant-messaging client of their own', async () => {
 
   scope.run(useKivoIm)
   signIn(7)
-  await settled()
+  await vi.advanceTimersByTimeAsync(2000)
   store.commit('CLEAR_USER')
   await settled()
   signIn(8)

@@ -1,0 +1,19 @@
+import { defineAsyncComponent, type AsyncComponentLoader, type Component } from 'vue'
+import { isDesktopClient } from '../utils/environment'
+
+const FIRST_PAUSE_MS = 2000
+const LONGEST_PAUSE_MS = 30_000
+
+/**
+ * A component that loads when it is first shown. In a browser its files may be out of reach; then it comes once they can
+ * be had.
+ */
+export const laterComponent = <C extends Component>(loader: AsyncComponentLoader<C>): C =>
+  defineAsyncComponent<C>({
+    loader,
+    onError(error, retry, fail, attempts) {
+      if (isDesktopClient) return fail()
+      console.error('the files of a view did not load', error)
+      setTimeout(retry, Math.min(FIRST_PAUSE_MS * 2 ** (attempts - 1), LONGEST_PAUSE_MS))
+    },
+  })
