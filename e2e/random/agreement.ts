@@ -25,7 +25,10 @@ export const shownIn = (page: Page): Promise<View> =>
           ' ',
         )
       }),
-      islands: all('.island-tile').map((tile) => tile.ariaLabel!.replace('，有新消息', '')),
+      // One that was just joined stands on top until the next start.
+      islands: all('.island-tile')
+        .map((tile) => tile.ariaLabel!.replace('，有新消息', ''))
+        .sort(),
       // What is on the screen has been read.
       unreadHere: 0,
     }
@@ -76,7 +79,7 @@ export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): 
       const reactions = cmtReaction?.reactionList.map(({ count }) => count) ?? []
       return [plain(content), ...gifts, ...reactions].join(' ')
     }),
-    islands: (await list('/island/v3/user/@me/islands')).map(({ title }) => title),
+    islands: (await list('/island/v3/user/@me/islands')).map(({ title }) => title).sort(),
   }
   if (isChat) {
     const conversations = await list('/message/v2/conversations', { lastTimestamp: 1 })
