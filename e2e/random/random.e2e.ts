@@ -161,7 +161,7 @@ async function live(me: Person, place: Place, random: () => number, log: string[
   }
 }
 
-/** A message that went out late stays where its author wrote it until the place is opened again. */
+/** A message that went out late stays where its author wrote it until the place is loaded again. */
 const inAnyOrder = (view: View): View => ({ ...view, messages: view.messages.toSorted() })
 
 /** Whom the service has refused an island goes away and comes again. */
@@ -196,7 +196,8 @@ async function lookAround(person: Person, { islandId, channelIds, elsewhere }: P
   const channels = channelIds.map((id) => `/channel/${islandId}/${id}`)
   for (const path of [`/channel/chat/${neighbourOf(person).uid}`, elsewhere, ...channels]) {
     await go(person.client.page, path)
-    await agree(person, path)
+    // Who comes back from an island finds the last chat as it was.
+    await agree(person, path, path.includes('/chat/') ? inAnyOrder : undefined)
   }
 }
 

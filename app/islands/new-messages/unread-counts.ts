@@ -12,6 +12,8 @@ import { isGadget } from '../channel-list/groups'
 const QUIET_MS = 1000
 /** Where it never gets quiet, so much later. */
 const PATIENCE_MS = 5000
+/** An item that comes so soon after an answer may be in its counts. */
+const LAG_MS = 500
 /** So often at most, one after the other. */
 const MOST_REPEATS = 5
 
@@ -44,7 +46,10 @@ export function useUnreadCounts(
 
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
     const channelId = msg.islandChannelId || msg.channelId
-    if (COUNTED.includes(subType)) note(channelId)
+    if (COUNTED.includes(subType)) {
+      note(channelId)
+      if (performance.now() - countedAt < LAG_MS) repeatLater()
+    }
     // Whether the user had read it only the service knows.
     else if (subType === withdrawn) noteFewer(Number(channelId))
   })
@@ -58,6 +63,8 @@ export function useUnreadCounts(
 
   let cancelRepeat = () => {}
   let repeats = 0
+  /** When the last counts of the service were shown. */
+  let countedAt = -Infinity
   /** Asks what may be missing once it has become quiet: in a lively island there is always something. */
   function askLater(latest = performance.now() + PATIENCE_MS) {
     const seen = news
@@ -93,6 +100,7 @@ export function useUnreadCounts(
         const channel = findChannel(id)
         if (channel && isOld(id)) channel.countUnreadMessage = countUnreadMessage
       }
+      countedAt = performance.now()
       if (!others.every(({ id }) => isOld(id))) repeatLater()
     } catch (error) {
       const isRefused = error instanceof ApiError && error.status !== undefined
@@ -115,6 +123,11 @@ export function useUnreadCounts(
     news: () => news,
     /** From now on live items arrive, but not those of the moment before. */
     noteGap: () => void news++,
+    /** The counts of another answer show. */
+    noteCounts() {
+      countedAt = performance.now()
+      repeats = 0
+    },
     recount,
     recountLater,
   }

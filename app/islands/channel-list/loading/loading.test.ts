@@ -205,6 +205,16 @@ test('channels that were moved before the items of their island were followed st
   await vi.waitFor(() => expect(titles()).toEqual([12, 11]))
 })
 
+test('an item that was on its way when the service counted is not counted twice', async () => {
+  answers[1]!.channels = [channel(11), channel(12, { countUnreadMessage: 1 })]
+  loading.refreshData()
+  await settle()
+  const msg = { islandChannelId: 12 }
+  bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg } as MqttMessage)
+  column.findChannel(12)!.countUnreadMessage = 2
+  await vi.waitFor(() => expect(column.findChannel(12)!.countUnreadMessage).toBe(1), { timeout: 5000 })
+})
+
 test('counts that came before a late read mark, or before a message was withdrawn, are asked for again', async () => {
   vi.useFakeTimers()
   const msg = { islandChannelId: 12 }
@@ -226,10 +236,10 @@ test('while everybody talks the counts are asked for once more, some seconds lat
   vi.useFakeTimers()
   vi.mocked(api.getIslandChannels).mockClear()
   bus.$emit('MQTT_TOPIC_SUBSCRIBED')
-  for (let second = 0; second < 20; second++) {
+  for (let count = 0; count < 30; count++) {
     const msg = { islandChannelId: 12 }
     bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg } as MqttMessage)
-    await vi.advanceTimersByTimeAsync(1000)
+    await vi.advanceTimersByTimeAsync(700)
   }
   expect(api.getIslandChannels).toHaveBeenCalledTimes(2)
 

@@ -121,6 +121,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     isFromMemory = false
     await show(islandId, answers)
     if (!isNewest()) return
+    unread.noteCounts()
     if (unread.news() > known) unread.recountLater()
 
     const { isMember } = answers.info
