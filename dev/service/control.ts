@@ -5,7 +5,7 @@ import type { Report } from './collector'
 import { ITEM } from './codes'
 import type { UpdateOrder } from './downloads'
 import { readBody, sendJson } from './http'
-import { messageRecord } from './records'
+import { islandRecord, messageRecord } from './records'
 import { FIRST_UID } from './seed'
 import { addLargeIsland } from './seed/large-island'
 import type { Message } from './types'
@@ -104,7 +104,12 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
       offerUpdate({})
       reset()
     },
-    'POST /dev/island': (size) => addLargeIsland(world(), size),
+    'POST /dev/island'(size) {
+      const made = addLargeIsland(world(), size)
+      const island = world().islands.get(made.islandId)!
+      broker.publish.user(island.uid, ITEM.joinedElsewhere, islandRecord(world(), island, island.uid))
+      return made
+    },
     'GET /dev/reports': () => reports,
     'GET /dev/voice': voiceRooms,
     'GET /dev/accounts': () =>
