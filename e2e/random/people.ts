@@ -80,12 +80,15 @@ const pay = (page: Page, dialog: Locator, button: Locator) =>
 export const acts: Record<string, (scene: Scene) => Promise<void>> = {
   async write({ me: { client, written }, newText }) {
     const { page } = client
-    if (!(await input(page).isVisible())) return
+    const field = input(page)
+    if (!(await field.isVisible())) return
     const text = newText()
-    await input(page).click(PATIENCE)
+    await field.click(PATIENCE)
     await page.keyboard.insertText(text)
-    await page.keyboard.press('Enter')
+    // Where the view has changed under their hands, people see that nothing stands there.
+    if (!(await field.textContent(PATIENCE))?.includes(text)) return
     written.push(text)
+    await page.keyboard.press('Enter')
   },
 
   visit: ({ me: { client }, place: { islandId, channelIds }, pick }) =>
