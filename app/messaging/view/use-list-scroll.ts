@@ -2,6 +2,8 @@ import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
 
 /** Closer to the end than this counts as being there. */
 const NEAR = 100
+/** More messages than this hardly come within a frame. */
+const UNDRAWN = 10
 const JUMP_MARGIN = 100
 
 /**
@@ -71,13 +73,13 @@ export function useListScroll(
       isFarFromEnd.value = false
       list.value?.scrollTo({ top: list.value.scrollHeight, behavior: smooth ? 'smooth' : 'instant' })
     },
-    /** How many rows at the end fill the view and so many pixels above it. */
+    /** How many rows at the end fill the view and so many pixels above it, with some for those that aren't drawn yet. */
     rowsWithin(above: number): number {
       if (!list.value?.clientHeight) return 0
       const rows = [...content.value!.children].reverse()
       const top = content.value!.getBoundingClientRect().bottom - list.value.clientHeight - above
       const outside = rows.findIndex((row) => row.getBoundingClientRect().top < top)
-      return outside < 0 ? rows.length : outside + 1
+      return outside < 0 ? rows.length : outside + 1 + UNDRAWN
     },
     /** Brings an element near the upper edge of the list. */
     toElement(element: Element, { smooth = true } = {}) {

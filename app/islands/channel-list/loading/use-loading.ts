@@ -2,6 +2,7 @@ import { nextTick, watch } from 'vue'
 import { getIsland } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { ApiError } from '@/core/requests/http'
+import { isUnanswered } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
@@ -165,10 +166,15 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   async function checkOrder() {
     const { islandId } = route
     const orderOf = ({ config }: IslandAnswers['info']) => JSON.stringify(config?.sortConfig)
-    const info = await getIsland({ islandId }, { allowToastCode: [] }).catch(() => undefined)
-    const known = visitedIslands.get(islandId)
-    const isSame = info && known && orderOf(info) === orderOf(known.info)
-    if (!isSame && route.islandId === islandId) refreshData()
+    try {
+      const info = await getIsland({ islandId }, { allowToastCode: [] })
+      const known = visitedIslands.get(islandId)
+      if (known && orderOf(info) === orderOf(known.info)) return
+    } catch (error) {
+      // What the service refuses it would refuse again.
+      if (!isUnanswered(error)) return
+    }
+    if (route.islandId === islandId) refreshData()
   }
 
   /** Shows an island that the user has seen before as it was then, and asks what has changed. */
