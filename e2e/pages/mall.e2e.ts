@@ -339,9 +339,16 @@ test('goods stand in the order into which a manager drags them', async () => {
   await page.mouse.down()
   await gadget.locator('.sortable-chosen').waitFor()
   const place = (await rows.nth(2).boundingBox())!
-  await page.mouse.move(place.x + 40, place.y + place.height - 4, { steps: 8 })
+  const firstRows = async () => (await rows.allTextContents()).slice(0, 3)
+  let moves = 0
+  // The row follows the pointer only while that moves, and a busy machine may miss some of it.
+  const drag = async () => {
+    await page.mouse.move(place.x + 40, place.y + place.height - 4 - (moves++ % 2), { steps: 8 })
+    return firstRows()
+  }
+  await expect.poll(drag).toEqual([second, third, first])
   await page.mouse.up()
-  await expect.poll(async () => (await rows.allTextContents()).slice(0, 3)).toEqual([second, third, first])
+  await expect.poll(firstRows).toEqual([second, third, first])
   await rows.nth(2).press('Alt+ArrowUp')
   await button('保存').click()
   await gadget.getByRole('heading', { name: '商品管理' }).waitFor()

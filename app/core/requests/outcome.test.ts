@@ -76,15 +76,6 @@ it('lets others pay meanwhile, and doesn’t take theirs for the lost one', asyn
   expect(told).toEqual([CHECKING, UNKNOWN])
 })
 
-it('is done also for who may not read what tells of it, but then a lost answer stays unknown', async () => {
-  const refusal = new ApiError({ status: -1, message: '没有权限', data: undefined })
-  const act = once(send, () => newAmong(() => Promise.reject(refusal)))
-  expect(await act()).toEqual({ id: 1 })
-  send.mockImplementationOnce(losing(book))
-  await expect(act()).rejects.toMatchObject({ isTold: true })
-  expect([send.mock.calls.length, told]).toEqual([2, [UNKNOWN]])
-})
-
 it('is not sent again while the service is out of reach, and the user hears of it once it is back', async () => {
   send.mockImplementationOnce(losing(book, true))
   const outcome = press()

@@ -126,17 +126,13 @@ export function once<Sent extends unknown[], Reply, Found>(
       tell('late')
       throw new ApiError({ err: new Error('an earlier call has no answer yet'), isTold: true })
     }
-    // Who may do it may be refused what tells of it.
-    const look = await prepare(...sent).catch((error: unknown) => {
-      if (isUnanswered(error)) throw error
-    })
+    const look = await prepare(...sent)
     open.delete(group)
     try {
       return await send(...sent)
     } catch (error) {
       if (!isUnanswered(error)) throw error
-      if (!look) tell('unknown')
-      const found = look && (await find(group, look))
+      const found = await find(group, look)
       if (!found) throw new ApiError({ err: error.err, isTold: true })
       return found.reply
     }
