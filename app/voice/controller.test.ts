@@ -551,6 +551,21 @@ describe('the microphone', () => {
     expect(mocks.switchVoiceUserMic.mock.calls).toEqual([[{ channelId: 5, userId: ME, status: 1 }]])
   })
 
+  it('is told once the service answers again, as it stands by then', async () => {
+    await join(5)
+    vi.useFakeTimers()
+    mocks.switchVoiceUserMic.mockRejectedValue(new ApiError({ err: new Error('no network') }))
+    await controller.switchMic(false)
+    await controller.switchMic(true)
+    await controller.switchMic(false)
+    await vi.advanceTimersByTimeAsync(5000)
+    mocks.switchVoiceUserMic.mockReset()
+    await vi.advanceTimersByTimeAsync(5000)
+    vi.useRealTimers()
+    const told = mocks.switchVoiceUserMic.mock.calls.map(([{ status }]) => status)
+    expect(new Set(told)).toEqual(new Set([0]))
+  })
+
   it('is never open behind a muted speaker', async () => {
     await join(5)
     controller.switchPlayback(false)

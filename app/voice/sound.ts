@@ -3,6 +3,7 @@ import { bus } from '@/core/bus'
 import { VOICE_PATTERN } from '@/core/constants'
 import { localDatabase } from '@/core/messages/database'
 import { openers } from '@/core/popups/openers'
+import { isUnanswered, untilAnswered } from '@/core/requests/outcome'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
 import type { AudioDevice, VoiceSettings } from '@/core/types'
@@ -111,7 +112,7 @@ export abstract class VoiceSound {
     if (!voice.voiceState) return
     if (on !== this.toldMic) {
       if (!on) this.#closings.push(performance.now())
-      this.#tellService(switchVoiceUserMic, on)
+      this.#tellService(switchVoiceUserMic, () => voice.isMic)
     }
     this.toldMic = on
     if (on && voice.isMute) this.switchPlayback(true)
@@ -129,18 +130,26 @@ export abstract class VoiceSound {
   switchPlayback(on: boolean): void {
     store.commit('SET_MUTE', !on)
     if (!voice.voiceState) return
-    this.#tellService(switchVoiceUserSpeaker, on)
+    this.#tellService(switchVoiceUserSpeaker, () => !voice.isMute)
     this.client.setPlaybackVolume(this.#overallVolume(), 0, voice.otherVolume)
     if (!on && voice.isMic) void this.switchMic(false)
   }
 
-  /** The switch stands even when the service can't be told. */
-  #tellService(tell: typeof switchVoiceUserMic, on: boolean): void {
+  /** The switch stands even when the service can't be told yet: it hears how it stands as soon as it answers. */
+  #tellService(tell: typeof switchVoiceUserMic, isOn: () => boolean): void {
     const { channelId, uid: userId } = voice.voiceState!
-    this.inTurn(async () => {
+    const send = async (on: boolean) => {
       const isThere = voice.voiceState?.channelId === channelId
-      if (isThere) await notForever(tell({ channelId, userId, status: on ? 1 : 0 }))
-    }).catch(logFailure('telling a switch'))
+      if (isThere) await tell({ channelId, userId, status: on ? 1 : 0 })
+    }
+    const on = isOn()
+    void this.inTurn(async () => {
+      const answer = send(on)
+      answer
+        .catch((error) => (isUnanswered(error) ? untilAnswered(() => send(isOn())) : Promise.reject(error)))
+        .catch(logFailure('telling a switch'))
+      await notForever(answer).catch(() => {})
+    })
   }
 
   /** Sends the microphone, or stops that, as the switch and the rights in the channel ask. */

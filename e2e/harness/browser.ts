@@ -1,10 +1,14 @@
-import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { chromium, firefox, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
 import { inject } from 'vitest'
 import { siteOf } from '../../contract/service-settings'
 import { CAUSED, PATIENCE_MS, type openKivo } from './kivo'
 import { followToasts } from './toasts'
 
 type Kivo = Pick<Awaited<ReturnType<typeof openKivo>>, 'service' | 'accountOf'>
+
+/** Takes hold of the browser that all tests of single pages share: Chromium, or the Firefox that `KIVO_FIREFOX` names. */
+export const connectBrowser = (): Promise<Browser> =>
+  (process.env.KIVO_FIREFOX ? firefox : chromium).connect(inject('browser'))
 
 /** The client in a browser, as the web site of the file's service shows it. */
 export function useBrowser({ service, accountOf }: Kivo) {
@@ -14,7 +18,7 @@ export function useBrowser({ service, accountOf }: Kivo) {
 
   /** Opens a path of the site in a browser of its own, signed in as the seeded account of this name if one is given. */
   async function open(path: string, nickName?: string, options: BrowserContextOptions = {}): Promise<Page> {
-    browser ??= chromium.connect(inject('browser'))
+    browser ??= connectBrowser()
     const { uid, token } = nickName ? accountOf(nickName) : {}
     const session = token ? { uid: String(uid), token } : {}
     const localStorage = Object.entries(session).map(([name, value]) => ({ name, value }))

@@ -1,16 +1,17 @@
 import { join } from 'node:path'
-import { chromium, type Frame, type Page } from 'playwright-core'
+import type { Frame, Page } from 'playwright-core'
 import { afterAll, afterEach, expect, inject } from 'vitest'
 import { GADGET_SETTINGS, type BridgeOperations, type BridgeReply } from '../../contract/gadget-bridge'
 import { settingsForService } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { connectBrowser } from './browser'
 import { PATIENCE_MS } from './kivo'
 import { talkTo } from './service'
 
 export { hold } from './kivo'
 
-const origin = (process.env.KIVO_DEV_SERVER ?? 'http://app.localhost').replace(/\/$/, '')
+const origin = inject('pages')
 const FRAME = { width: 414, height: 750 }
 
 type Answers = {
@@ -62,7 +63,7 @@ interface Host {
   isUsual: boolean
 }
 
-const browser = await chromium.connect(inject('browser'))
+const browser = await connectBrowser()
 /** Host pages that show a file's gadgets one after another: to start one costs the machine several times as much. */
 const free: Host[] = []
 /** How many host pages a worker keeps; few tests need more. */

@@ -1,13 +1,14 @@
 import { join } from 'node:path'
-import { chromium, type BrowserContextOptions, type Page } from 'playwright-core'
-import { afterAll, afterEach, expect, inject, test } from 'vitest'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { afterAll, afterEach, expect, test } from 'vitest'
 import { siteOf } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { connectBrowser } from '../harness/browser'
 
 const service = await startService({ port: 0 })
 const site = siteOf(service.origin)
-const browser = await chromium.connect(inject('browser'))
+const browser = await connectBrowser()
 const faults: string[] = []
 
 const SIZES = { phone: [390, 844], tablet: [820, 1180], desktop: [1440, 900] } as const

@@ -25,3 +25,10 @@ export function toSave(roles: EditedRatio[], base: EditedRatio): ShareRatio[] | 
   })
   return all.every(({ islandRatio, userRatio }) => islandRatio >= 0 && userRatio >= 0) ? all : undefined
 }
+
+/** What is sent where others may have changed ratios since they were read: those that the user left alone as they are now. */
+export const withNewest = (own: ShareRatio[], before: ShareRatio[], now: ShareRatio[]): ShareRatio[] =>
+  own.flatMap((ratio) => {
+    const isOwn = !before.some(({ id, islandRatio }) => id === ratio.id && islandRatio === ratio.islandRatio)
+    return isOwn ? ratio : now.filter(({ id }) => id === ratio.id)
+  })
