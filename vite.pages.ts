@@ -74,6 +74,9 @@ export const compileVue = () => [
   steadyEvents(),
 ]
 
+/** People meet these pages, and the client in a browser, in Safari too, which knows some styles by names of its own. */
+export const BROWSERS = ['chrome140', 'safari17.5']
+
 export const alias = { '@contract': here('./contract'), '@': app }
 
 export default defineConfig({
@@ -88,7 +91,7 @@ export default defineConfig({
     // The pages show no pictures that come as text.
     assetsInlineLimit: 0,
     assetsDir: 'page-assets',
-    target: 'chrome140',
+    target: BROWSERS,
     chunkSizeWarningLimit: 2000,
     rolldownOptions: { input: [...pageEntries().keys()].map((address) => `${app}/${address}`) },
   },

@@ -629,6 +629,11 @@ it('uses the chosen microphone while it is there, and offers new ones only to th
   await settled()
   expect(voice.newDevice.micDevice).toEqual({ deviceId: 'new' })
 
+  // A browser names them only once one has been opened.
+  engine.microphones = [{ deviceId: '' }]
+  await controller.getMicDevices()
+  expect(voice.storage).toMatchObject({ deviceMicId: 'mic', isDefaultMic: false })
+
   engine.microphones = []
   change('new', false)
   await settled()

@@ -36,16 +36,17 @@ export function chooseDevice(client: RtcClient, kind: Kind, device?: Partial<Aud
   if (deviceId) client[use]({ ...device, deviceId })
 }
 
-/** Lists the devices anew, and uses the chosen one or, when it has gone, the system's default. */
+/**
+ * Lists the devices anew, and uses the chosen one or, when it has gone, the system's default. After a reload Firefox
+ * names none before one is opened, and the choice stands until then.
+ */
 export async function listDevices(client: RtcClient, kind: Kind): Promise<AudioDevice[]> {
   const { list, chosen, read } = KINDS[kind]
   const devices = await client[read]()
   store.commit('SET_DEVICES', { [list]: devices })
-  chooseDevice(
-    client,
-    kind,
-    devices.find(({ deviceId }) => deviceId === voice.storage[chosen]),
-  )
+  const isNamed = devices.every(({ deviceId }) => deviceId)
+  const device = devices.find(({ deviceId }) => deviceId === voice.storage[chosen])
+  if (isNamed) chooseDevice(client, kind, device)
   return devices
 }
 

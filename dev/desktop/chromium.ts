@@ -18,13 +18,15 @@ const usualPlaces: Partial<Record<NodeJS.Platform, string[]>> = {
     ]),
 }
 
-/** The Chromium that shows the stand-in window: the one that `KIVO_CHROMIUM` names, or the first one found. */
-export function findChromium(): string | undefined {
-  if (process.env.KIVO_CHROMIUM) return process.env.KIVO_CHROMIUM
+/** The first program that is there: under one of these names on PATH, or in one of these places. */
+export function findProgram(names: string[], places: string[] = []): string | undefined {
   const ending = process.platform === 'win32' ? '.exe' : ''
   const onPath = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
-  return [
-    ...names.flatMap((name) => onPath.map((folder) => join(folder, name + ending))),
-    ...(usualPlaces[process.platform] ?? []),
-  ].find((path) => existsSync(path))
+  return [...names.flatMap((name) => onPath.map((folder) => join(folder, name + ending))), ...places].find(
+    (path) => existsSync(path),
+  )
 }
+
+/** The Chromium that shows the stand-in window: the one that `KIVO_CHROMIUM` names, or the first one found. */
+export const findChromium = (): string | undefined =>
+  process.env.KIVO_CHROMIUM || findProgram(names, usualPlaces[process.platform])

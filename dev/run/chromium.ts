@@ -1,5 +1,6 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { findChromium } from '../desktop/chromium'
+import { findFirefox } from './firefox'
 
 const hasApt =
   process.platform === 'linux' && process.getuid?.() === 0 && spawnSync('apt-get', ['--version']).status === 0
@@ -31,4 +32,11 @@ export function prepareChromium(): void {
     'Kivo needs Chromium or Chrome: install it, or put the path of its program into KIVO_CHROMIUM.',
   )
   process.exit(1)
+}
+
+/** Sees to the Firefox in which one journey tries the web version. Installs it where that is possible. */
+export function prepareFirefox(): void {
+  if (hasApt && !findFirefox()) install('firefox-esr')
+  if (!findFirefox())
+    console.log('Without Firefox its journey is left out: install it to have that run, too.')
 }

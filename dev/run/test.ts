@@ -2,7 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { readFile, rm } from 'node:fs/promises'
 import { relative } from 'node:path'
 import { buildHost, buildUi } from './build'
-import { prepareChromium } from './chromium'
+import { prepareChromium, prepareFirefox } from './chromium'
 
 interface Outcome {
   name: string
@@ -79,6 +79,8 @@ if (words.length > 0) {
   const command = ['node_modules/vitest/vitest.mjs', 'run', ...words]
   process.exit(spawnSync(process.execPath, command, { stdio: 'inherit' }).status ?? 1)
 }
+
+prepareFirefox()
 
 /**
  * The unit tests take all that the machine has; the checks of the sources keep a core each, which journeys can spare.

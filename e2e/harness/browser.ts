@@ -10,15 +10,26 @@ type Kivo = Pick<Awaited<ReturnType<typeof openKivo>>, 'service' | 'accountOf'>
 export const connectBrowser = (): Promise<Browser> =>
   (process.env.KIVO_FIREFOX ? firefox : chromium).connect(inject('browser'))
 
+/**
+ * Firefox writes these down by itself, as Chromium does, but Playwright takes them for errors of the page: what its policy
+ * kept out, requests that were cut, and modules that a page had no more time to load.
+ */
+const WRITTEN_DOWN =
+  /^(?:\w*Error: )?(?:Content-Security-Policy|Cross-Origin Request Blocked|error loading dynamically imported)/
+
+/** Hands over the errors that the scripts of a page raise. */
+export const hearErrors = (page: Page, hear: (error: Error) => void) =>
+  page.on('pageerror', (error) => WRITTEN_DOWN.test(String(error)) || hear(error))
+
 /** The client in a browser, as the web site of the file's service shows it. */
-export function useBrowser({ service, accountOf }: Kivo) {
+export function useBrowser({ service, accountOf }: Kivo, connect = connectBrowser) {
   const site = siteOf(service.origin)
   const errors: string[] = []
   let browser: Promise<Browser> | undefined
 
   /** Opens a path of the site in a browser of its own, signed in as the seeded account of this name if one is given. */
   async function open(path: string, nickName?: string, options: BrowserContextOptions = {}): Promise<Page> {
-    browser ??= connectBrowser()
+    browser ??= connect()
     const { uid, token } = nickName ? accountOf(nickName) : {}
     const session = token ? { uid: String(uid), token } : {}
     const localStorage = Object.entries(session).map(([name, value]) => ({ name, value }))
@@ -33,7 +44,7 @@ export function useBrowser({ service, accountOf }: Kivo) {
     })
     context.setDefaultTimeout(PATIENCE_MS)
     const page = await context.newPage()
-    page.on('pageerror', (error) => {
+    hearErrors(page, (error) => {
       if (!CAUSED.test(String(error))) errors.push(`${page.url()}: ${error.stack ?? error}`)
     })
     await followToasts(page)

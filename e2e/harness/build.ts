@@ -8,6 +8,7 @@ import { findChromium } from '../../dev/desktop/chromium'
 import { root } from '../../dev/desktop/root'
 import { buildHost, buildUi } from '../../dev/run/build'
 import { serveWithPolicy } from '../../dev/run/serve-with-policy'
+import { firefoxOptions } from './firefox'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -47,19 +48,14 @@ const startChromium = (pages?: string) =>
     ],
   })
 
-const startFirefox = (executablePath: string) =>
-  firefox.launchServer({
-    executablePath,
-    channel: 'moz-firefox',
-    firefoxUserPrefs: { 'media.navigator.streams.fake': true, 'media.navigator.permission.disabled': true },
-  })
-
 /** Before the journeys: the client as a user would get it, and a browser for its pages. */
 export default async function setup({ provide }: TestProject): Promise<() => Promise<void>> {
   const { KIVO_DEV_SERVER, KIVO_FIREFOX } = process.env
   const [pages] = await Promise.all([KIVO_DEV_SERVER ? undefined : servePages(), buildHost()])
   const address = pages?.resolvedUrls?.local[0]
-  const browser = await (KIVO_FIREFOX ? startFirefox(KIVO_FIREFOX) : startChromium(address))
+  const browser = await (KIVO_FIREFOX
+    ? firefox.launchServer(firefoxOptions(KIVO_FIREFOX))
+    : startChromium(address))
   provide('browser', browser.wsEndpoint())
   const port = KIVO_FIREFOX && address ? `:${new URL(address).port}` : ''
   provide('pages', KIVO_DEV_SERVER?.replace(/\/$/, '') ?? `http://app.localhost${port}`)

@@ -5,7 +5,7 @@ import { GADGET_SETTINGS, type BridgeOperations, type BridgeReply } from '../../
 import { settingsForService } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
-import { connectBrowser } from './browser'
+import { connectBrowser, hearErrors } from './browser'
 import { PATIENCE_MS } from './kivo'
 import { talkTo } from './service'
 
@@ -76,7 +76,7 @@ async function startHost(userAgent?: string): Promise<Host> {
   context.setDefaultTimeout(PATIENCE_MS)
   const page = await context.newPage()
   const host: Host = { page, answer: () => {}, isUsual: !userAgent }
-  page.on('pageerror', (error) => errors.push(String(error)))
+  hearErrors(page, (error) => errors.push(String(error)))
   await page.exposeFunction('answerBridge', (request: Request) => host.answer(request))
   await page.route(`${origin}/host`, (route) =>
     route.fulfill({ contentType: 'text/html; charset=utf-8', body: HOST_PAGE }),

@@ -13,3 +13,10 @@ export const channel = (page: Page, title: string) => row(page, title).locator('
 /** What the panel below the channels says of the connection. */
 export const connection = (page: Page) => page.getByRole('region', { name: '语音连接' })
 export const microphone = (page: Page) => page.getByRole('button', { name: '麦克风', exact: true })
+
+/** Joins in the channel's own view. Firefox takes Playwright's double click for two single ones. */
+export async function joinByView(page: Page, title: string): Promise<void> {
+  await channel(page, title).click()
+  await page.getByRole('button', { name: '加入语音频道' }).click()
+  await connection(page).getByText('语音已连接').waitFor()
+}

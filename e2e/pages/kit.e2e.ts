@@ -158,7 +158,8 @@ test('a list loads on, refreshes, and is as it was when one comes back', async (
   await gadget.getByText('没有更多了').waitFor()
 
   const place = await box.evaluate((element) => (element.scrollTop = 300))
-  await members.nth(6).click()
+  // A click would scroll first in Firefox.
+  await members.nth(6).press('Enter')
   await gadget.getByRole('heading', { level: 2 }).waitFor()
   await gadget.getByRole('button', { name: '返回' }).click()
   await members.first().waitFor()

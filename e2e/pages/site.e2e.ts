@@ -4,7 +4,7 @@ import { afterAll, afterEach, expect, test } from 'vitest'
 import { siteOf } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
-import { connectBrowser } from '../harness/browser'
+import { connectBrowser, hearErrors } from '../harness/browser'
 
 const service = await startService({ port: 0 })
 const site = siteOf(service.origin)
@@ -20,7 +20,7 @@ const WECHAT = 'MicroMessenger/8.0.42'
 async function open(path: string, options: BrowserContextOptions = {}): Promise<Page> {
   const context = await browser.newContext({ locale: 'zh-CN', reducedMotion: 'reduce', ...options })
   const page = await context.newPage()
-  page.on('pageerror', (error) => faults.push(`${page.url()}: ${error}`))
+  hearErrors(page, (error) => faults.push(`${page.url()}: ${error}`))
   page.on('response', (reply) => {
     if (reply.status() >= 400 && !reply.url().endsWith('/lost'))
       faults.push(`${reply.status()} ${reply.url()}`)

@@ -174,6 +174,12 @@ async function comeBack(page: Page) {
   await go(page, path)
 }
 
+/** What the service has refused comes only when somebody asks for it again; everything else has come by itself. */
+async function askAgain(page: Page) {
+  const failed = page.getByRole('log').getByRole('button', { name: '重试' }).filter({ visible: true })
+  for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
+}
+
 /** Waits until the client shows what the service has. */
 async function agree(person: Person, place: string, compared = (view: View) => view) {
   const { page } = person.client
@@ -184,6 +190,7 @@ async function agree(person: Person, place: string, compared = (view: View) => v
     const failed = page.getByRole('button', { name: '发送失败，点击重新发送' }).filter({ visible: true })
     for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
     await comeBack(page)
+    if (Date.now() > end - AGREEMENT_MS / 3) await askAgain(page)
     await wait(100)
     shown = compared(await shownIn(page))
     known = compared(await knownTo(person))

@@ -249,7 +249,9 @@ function subscribe(own: Connection, names: string[], done: (refused: number) => 
 
 /** From here on every item arrives; what was cached or shown before may lack some. */
 function closeGap() {
-  if (!hasGap) return topics.length ? bus.$emit('MQTT_TOPIC_SUBSCRIBED') : undefined
+  if (!hasGap && !topics.length) return
+  IslandMsgCache.noteFollowed()
+  if (!hasGap) return bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   hasGap = false
   IslandMsgCache.clearMsgList()
   bus.$emit('MQTT_RECONNECTED_AFTER_LOSS', performance.now() - lostAt)

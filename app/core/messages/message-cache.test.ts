@@ -102,6 +102,18 @@ it('keeps nothing readable that was withdrawn, withheld or removed with its auth
   ])
 })
 
+it('keeps the answer to the newest question, which is outdated once items arrive that did not before', async () => {
+  let answer = (_list: ChannelMessage[]) => {}
+  const late = IslandMsgCache.readMsgList(channelIds, () => new Promise((give) => (answer = give)))
+  await IslandMsgCache.readMsgList(channelIds, async () => [message(2)])
+  answer([message(1)])
+  await late
+  expect(idsOf()).toEqual([2])
+  expect(IslandMsgCache.isOutdated(channelIds)).toBe(false)
+  IslandMsgCache.noteFollowed()
+  expect(IslandMsgCache.isOutdated(channelIds)).toBe(true)
+})
+
 it('follows reactions', () => {
   seed(message(1))
   const react = (reaction: string, count: number, uid: number, type_: number) =>

@@ -5,11 +5,24 @@ import type { Channel, ChannelMessage, IslandMember, ItemHandlers, MqttMessage }
 
 type Id = number | string
 type MessageList = ChannelMessage[]
+interface Place {
+  islandId: Id
+  channelId: Id
+}
 
 const MAX_MESSAGES = 50
 
 /** Island id to channel id to messages, oldest first. Only channels that a view has seeded have a list. */
 const islandMsgStore = new Map<string, Map<string, MessageList>>()
+
+/** Counts the questions for messages and the times at which items began to arrive, so that it is known which came first. */
+let steps = 0
+/** When items began to arrive that did not before. */
+let followedAt = 0
+/** When each list was asked for. */
+const askedAt = new WeakMap<MessageList, number>()
+/** What the broker tells while messages are on their way. */
+const records = new Set<MqttMessage[]>()
 
 /** The cached messages of each sender, so that a change of one person costs no walk through the cache. */
 const messagesOfSender = new Map<string, Set<ChannelMessage>>()
@@ -38,19 +51,51 @@ function forgetSender(message: ChannelMessage) {
   if (!known?.size) messagesOfSender.delete(sender)
 }
 
-const getMsgList = ({ islandId, channelId }: { islandId: Id; channelId: Id }): MessageList | undefined =>
+const getMsgList = ({ islandId, channelId }: Place): MessageList | undefined =>
   islandMsgStore.get(String(islandId))?.get(String(channelId))
 
 /**
  * Keeps a copy of a channel's newest messages. Nobody keeps it current for a signed-out user, so then it is not kept.
  */
-function setMsgList(seed: { islandId: Id; channelId: Id; msgList: MessageList }) {
+function setMsgList(seed: Place & { msgList: MessageList }, asked = ++steps) {
   if (!store.state.user.user.uid) return
   getMsgList(seed)?.forEach(forgetSender)
   const msgList = copy(seed.msgList.slice(-MAX_MESSAGES))
+  askedAt.set(msgList, asked)
   msgList.forEach(indexSender)
   const island = islandMsgStore.get(String(seed.islandId)) ?? new Map<string, MessageList>()
   islandMsgStore.set(String(seed.islandId), island.set(String(seed.channelId), msgList))
+}
+
+/**
+ * Asks for a channel's newest messages and keeps them, unless a newer answer is here already. The service may have put
+ * them together before something changed that the broker tells of meanwhile; that change holds.
+ */
+async function readMsgList(place: Place, ask: () => Promise<MessageList>): Promise<MessageList> {
+  const asked = ++steps
+  const record: MqttMessage[] = []
+  records.add(record)
+  try {
+    const msgList = await ask()
+    const kept = getMsgList(place)
+    if (kept && askedAt.get(kept)! > asked) return msgList
+    setMsgList({ ...place, msgList }, asked)
+    for (const item of record) handleItem(changes, item)
+    return msgList
+  } finally {
+    records.delete(record)
+  }
+}
+
+/** From now on items arrive that did not before. */
+function noteFollowed() {
+  followedAt = ++steps
+}
+
+/** Whether a channel's messages were asked for before all items arrived, so that they may lack some changes. */
+function isOutdated(place: Place): boolean {
+  const kept = getMsgList(place)
+  return kept !== undefined && askedAt.get(kept)! < followedAt
 }
 
 /** Empties the cache of one island, or the whole cache. */
@@ -95,6 +140,9 @@ function updateIslandMsgMember(change: MemberChange) {
 export const IslandMsgCache = {
   getMsgList,
   setMsgList,
+  readMsgList,
+  noteFollowed,
+  isOutdated,
   clearMsgList,
   updateMemberList,
   updateIslandMsgMember,
@@ -222,5 +270,7 @@ const changes: ItemHandlers = {
 
 /** Brings the cache up to date with a live island item. */
 export function applyMqttMessageToCache(item: MqttMessage): void {
+  // A gift adds to a sum that may contain it already.
+  if (item.subType !== ISLAND_MQTT_SUB_TYPE.give_gifts) records.forEach((record) => record.push(item))
   handleItem(changes, item)
 }

@@ -6,7 +6,7 @@ const LONGEST_PAUSE_MS = 30_000
 
 /**
  * A component that loads when it is first shown. In a browser its files may be out of reach; then it comes once they can
- * be had.
+ * be had. Firefox asks for such a file again only when the page is loaded anew, as the user is told to do.
  */
 export const laterComponent = <C extends Component>(loader: AsyncComponentLoader<C>): C =>
   defineAsyncComponent<C>({

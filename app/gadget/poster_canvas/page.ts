@@ -4,13 +4,20 @@
  */
 import type { PosterOrder } from '../kit/poster/drawing'
 
-async function paint({ drawing, width, height, background }: PosterOrder): Promise<Blob | null> {
+async function load(src: string): Promise<HTMLImageElement> {
+  const picture = Object.assign(new Image(), { src })
+  await picture.decode()
+  return picture
+}
+
+async function paint({ drawing, pictures, width, height, background }: PosterOrder): Promise<Blob | null> {
   const reader = new FileReader()
   const read = new Promise((resolve) => (reader.onloadend = resolve))
   reader.readAsDataURL(new Blob([drawing], { type: 'image/svg+xml' }))
   await read
-  const picture = Object.assign(new Image(), { src: reader.result as string })
-  await picture.decode()
+  // Of the vector pictures in a drawing Firefox draws only those that it knows already.
+  await Promise.allSettled(pictures.map(load))
+  const picture = await load(reader.result as string)
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const context = canvas.getContext('2d')!
   context.fillStyle = background

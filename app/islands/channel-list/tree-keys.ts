@@ -7,6 +7,12 @@ const itemsOf = (tree: HTMLElement) => [...tree.querySelectorAll<HTMLElement>(IT
 const entrance = (tree: HTMLElement) =>
   tree.querySelector<HTMLElement>(`${ITEM}[aria-selected=true]`) ?? tree.querySelector<HTMLElement>(ITEM)
 
+/** Lets Shift+Tab leave the tree, which would otherwise give the focus back to the row. */
+function leaveBackwards(tree: HTMLElement, item: HTMLElement) {
+  tree.tabIndex = -1
+  item.addEventListener('blur', () => (tree.tabIndex = 0), { once: true })
+}
+
 /** Moves through a tree of groups and rows by the arrow keys; Enter clicks, and pressed twice it double-clicks. */
 export function createTreeKeys() {
   let lastPress = { item: undefined as HTMLElement | undefined, time: 0 }
@@ -30,7 +36,9 @@ export function createTreeKeys() {
     onKeydown(event: KeyboardEvent) {
       const item = event.target as HTMLElement
       if (!item.matches(ITEM)) return
-      const items = itemsOf(event.currentTarget as HTMLElement)
+      const tree = event.currentTarget as HTMLElement
+      if (event.key === 'Tab' && event.shiftKey) leaveBackwards(tree, item)
+      const items = itemsOf(tree)
       const index = items.indexOf(item)
       const moves: Record<string, () => void> = {
         ArrowDown: () => items[index + 1]?.focus(),

@@ -191,7 +191,7 @@ test('a failed reload is repeated until the rows agree with the service', async 
   vi.useRealTimers()
 })
 
-test('the rows stay when a reload fails, and a failed page is asked for again', async () => {
+test('the rows stay when a reload fails, and a failed page is asked for again, without who has left meanwhile', async () => {
   vi.mocked(listIslandMembers).mockResolvedValueOnce(page([member(1, ONLINE)], 'next'))
   const { column, close } = open()
   await settle()
@@ -202,8 +202,12 @@ test('the rows stay when a reload fails, and a failed page is asked for again', 
 
   vi.mocked(listIslandMembers).mockRejectedValueOnce(new Error())
   await column.more()
-  vi.mocked(listIslandMembers).mockResolvedValueOnce({ list: [member(2, OFFLINE)], pageToken: '' })
-  await column.more()
+  const next = [member(2, OFFLINE), member(3, OFFLINE)]
+  vi.mocked(listIslandMembers).mockResolvedValueOnce({ list: next, pageToken: '' })
+  const answer = column.more()
+  const subType = ISLAND_MQTT_SUB_TYPE.member_quit
+  bus.$emit('UPDATE_ISLAND_MEMBER', { userId: 3, subType, data: {} })
+  await answer
   expect(vi.mocked(listIslandMembers).mock.lastCall?.[0]).toMatchObject({ pageToken: 'next' })
   expect(column.members.rows.value).toHaveLength(2)
   close()

@@ -80,14 +80,18 @@ export function useMembers(route: { readonly islandId: number }) {
   // Who came or went before the island's items arrived is missing.
   useBus('MQTT_TOPIC_SUBSCRIBED', () => void load())
 
+  /** Who has left since the next page was asked for, which may still list them. */
+  const left = new Set<number>()
   async function more() {
     if (isLoading.value || !members.pageToken() || performance.now() < opening.until) return
     isLoading.value = true
+    left.clear()
     try {
       const fields = { islandId: route.islandId, pageToken: members.pageToken(), size: PAGE_SIZE }
       const reply = await request.run(() => listIslandMembers(fields))
       if (!reply) return
-      members.append(reply.value)
+      const { list, ...page } = reply.value
+      members.append({ ...page, list: list.filter(({ uid }) => !left.has(uid)) })
       isLoading.value = false
     } catch {
       isLoading.value = false
@@ -114,9 +118,13 @@ export function useMembers(route: { readonly islandId: number }) {
   useBus('UPDATE_ISLAND_MEMBER', ({ userId = 0, data = {}, subType, reInit }) => {
     if (reInit) return void load()
     opening.isOutdated = true
-    if (subType === type.member_join) members.join(userId, data)
-    else if (subType === type.member_quit) members.quit(userId, data)
-    else if (subType === undefined || subType === type.member_update) members.update(userId, data)
+    if (subType === type.member_join) {
+      left.delete(userId)
+      members.join(userId, data)
+    } else if (subType === type.member_quit) {
+      left.add(userId)
+      members.quit(userId, data)
+    } else if (subType === undefined || subType === type.member_update) members.update(userId, data)
   })
   useBus('UPDATE_MEMBER_ONLINE_STATE', ({ userId, data }) => {
     if (Number(data.islandId) !== route.islandId) return

@@ -1,5 +1,5 @@
-import { effectScope, ref } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { effectScope, ref, type EffectScope } from 'vue'
+import { afterEach, expect, test, vi } from 'vitest'
 import { fetchConversationId, getChatMessages, syncConversationRead } from '@/core/api'
 import { bus } from '@/core/bus'
 import { store } from '@/core/store'
@@ -23,7 +23,9 @@ const [ME, FRIEND] = [7, 8]
 const message = (id: number, senderUid: number, createTime: number) =>
   ({ id, tk: `${senderUid}`, conversationId: 1, senderUid, createTime, chatMsgType: 1 }) as ChatMessage
 
-test('an own message that went out late does not leave unread what came before it', async () => {
+let scope: EffectScope
+/** Opens the conversation, whose newest messages are these. */
+function open(list: ChatMessage[] | Promise<ChatMessage[]>) {
   store.commit('SET_USER', { user: { uid: ME, nickName: '', avatarUrl: '' }, uid: ME, token: '' })
   store.commit('UPDATE_IS_FOCUS', true)
   vi.mocked(fetchConversationId).mockResolvedValue({
@@ -31,11 +33,16 @@ test('an own message that went out late does not leave unread what came before i
     otherNickName: '',
     otherAvatarUrl: '',
   })
-  vi.mocked(getChatMessages).mockResolvedValueOnce({ list: [] })
+  vi.mocked(getChatMessages).mockImplementationOnce(async () => ({ list: await list }))
   const noElement = ref(null)
   const elements = { listElement: noElement, content: noElement, upper: noElement }
-  const scope = effectScope()
-  const chat = scope.run(() => useChat({ toUid: FRIEND, islandId: '', isOnShow: () => true, ...elements }))!
+  scope = effectScope()
+  return scope.run(() => useChat({ toUid: FRIEND, islandId: '', isOnShow: () => true, ...elements }))!
+}
+afterEach(() => scope.stop())
+
+test('an own message that went out late does not leave unread what came before it', async () => {
+  const chat = open([])
   await vi.waitFor(() => expect(chat.pages.state).toBe('ready'))
 
   chat.receive({ ...message(0, ME, 100), id: undefined } as unknown as ChatMessage)
@@ -44,5 +51,16 @@ test('an own message that went out late does not leave unread what came before i
   await vi.waitFor(() =>
     expect(syncConversationRead).toHaveBeenLastCalledWith({ conversationId: 1, lastTimestamp: 300 }),
   )
-  scope.stop()
+})
+
+test('what is taken back while the conversation opens goes, also before the broker can tell of it', async () => {
+  const news = (...ids: number[]) => ids.map((id) => ({ ...message(id, FRIEND, id), tk: '' }))
+  let answer = (_list: ChatMessage[]) => {}
+  const chat = open(new Promise((give) => (answer = give)))
+  const shown = () => chat.list.messages.value.map(({ ids }) => Number(ids))
+  vi.mocked(getChatMessages).mockResolvedValueOnce({ list: news(20, 22) })
+  bus.$emit('MQTT_CONNECTED')
+  bus.$emit('RECALL_CHAT_MESSAGE', { conversationId: 1, messageId: 20 })
+  answer(news(20, 21, 22))
+  await vi.waitFor(() => expect(shown()).toEqual([22]))
 })

@@ -3,7 +3,7 @@ import { fetchConversationId, getChatMessages, syncConversationRead } from '@/co
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
 import { tellRead } from '@/core/messages/read-marks'
-import { useCatchUp } from '@/core/requests/catch-up'
+import { useRepeated } from '@/core/requests/catch-up'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { isAfter, isLocal, type ViewMessage } from '../item'
@@ -48,7 +48,11 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   let isOver = false
   onScopeDispose(() => (isOver = true))
 
-  async function open() {
+  /** The first load, while it is under way. */
+  let opening: Promise<void> | undefined
+  const open = () => (opening ??= load().finally(() => (opening = undefined)))
+
+  async function load() {
     pages.state = 'loading'
     try {
       const found = await fetchConversationId({ otherUid: toUid, islandId })
@@ -75,11 +79,14 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   })
   onScopeDispose(broker.leaveConversation$)
 
+  /** What was taken back since the conversation was opened: a page that was on its way may still hold it. */
+  const recalled = new Set<string>()
+
   /** Adds the messages that the user could not send in the time that a page covers. */
   async function withUnsent(page: ChatMessage[], startTime: number, endTime = Infinity) {
     const conversation = { type: 'chat' as const, relatedId: toUid, uid: myUid }
     const merged = await mergeUnsentMessages({ ...conversation, startTime, endTime }, page)
-    const listed = merged.map(toListed)
+    const listed = merged.map(toListed).filter(({ ids }) => !ids || !recalled.has(ids))
     showLocalFiles(list, conversation, listed)
     return listed
   }
@@ -148,7 +155,9 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     if (chatMsg?.toUid === toUid) receive(chatMsg)
   })
   useBus('RECALL_CHAT_MESSAGE', ({ conversationId, messageId, id }) => {
-    if (isHere(conversationId)) list.remove(({ ids }) => ids === String(messageId ?? id))
+    const gone = String(messageId ?? id)
+    recalled.add(gone)
+    if (isHere(conversationId)) list.remove(({ ids }) => ids === gone)
   })
   useBus('UPDATE_MEMBER_INFO_BYUID', ({ userId, data }) => {
     const { avatarUrl, auditAvatarUrl, nickName, auditNickName, usingNftAvatar } = data
@@ -157,9 +166,12 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     for (const message of list.messages.value) if (message.uid === userId) Object.assign(message, changes)
   })
 
+  let refreshes = 0
   /** Brings what shows in line with the service, with what was written behind it since. */
   async function refresh(): Promise<void> {
+    await opening
     if (pages.state !== 'ready') return open()
+    const own = ++refreshes
     const { conversationId } = partner.value!
     const shown = list.stored()
     const first = list.first()
@@ -177,7 +189,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
       hasMore = reply.list.length >= PAGE_SIZE
     }
     const merged = await withUnsent(page, hasMore ? page[0]!.createTime : 0)
-    if (isOver) return
+    if (isOver || own !== refreshes) return
     const newest = list.last()?.ids ?? ''
     list.replace(
       merged,
@@ -189,7 +201,10 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     }
     if (isSeen.value) markRead()
   }
-  useCatchUp(refresh)
+  const catchUp = useRepeated(refresh)
+  // A conversation that shows from the start was read before anything could arrive.
+  useBus('MQTT_CONNECTED', catchUp)
+  useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
   useBus('SERVICE_ANSWERS', () => {
     if (pages.state === 'failed') void open()
   })

@@ -42,7 +42,11 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
   })
   const find = (ids: string | undefined) => pages.list.value.find((message) => ids && message.ids === ids)
 
+  const isLoading = () => state.value === 'loading' || pages.state.value === 'loading'
+
   async function update() {
+    // The answers under way may be older than what has changed.
+    if (isLoading()) return load()
     const reply = await readInfo()
     if (reply && topMessageIndex.value >= reply.count) topMessageIndex.value = 0
   }
@@ -52,12 +56,13 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
     find,
     patch(ids: string | undefined, fields: Partial<ViewMessage>) {
       Object.assign(find(ids) ?? {}, fields)
+      if (isLoading()) void load()
     },
     remove(isGone: (message: ViewMessage) => boolean) {
       const others = pages.list.value.filter((message) => !isGone(message))
-      if (others.length === pages.list.value.length) return
-      pages.list.value = others
-      void update()
+      const isChanged = others.length < pages.list.value.length
+      if (isChanged) pages.list.value = others
+      if (isChanged || isLoading()) void update()
     },
   }
   useLiveItems({ islandId, channelId, list, onMessage: () => {} })
@@ -68,8 +73,7 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
     info.value = { count, topMessage: topMessage ?? message, topStatus: 1 }
     pages.list.value = [toView(message), ...pages.list.value.filter(({ ids }) => ids !== message.ids)]
     topMessageIndex.value = 0
-    // The answers under way may be older than this.
-    if (state.value === 'loading' || pages.state.value === 'loading') void load()
+    if (isLoading()) void load()
   }
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
     if (Number(msg.islandChannelId) !== channelId) return
@@ -92,6 +96,8 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
   }
   void load()
   useCatchUp(load)
+  // What was pinned or withdrawn before the island's items arrived is missing.
+  useBus('MQTT_TOPIC_SUBSCRIBED', load)
   watch(() => store.state.user.extInfo.blockList, load, { deep: true })
 
   const close = () => void (isOpen.value = false)

@@ -52,11 +52,7 @@ export function createPageReader(
     return structuredClone(toRaw(cached))
   }
 
-  async function newestPage() {
-    const page = await fetch({ around: '' })
-    IslandMsgCache.setMsgList({ islandId, channelId, msgList: page })
-    return page
-  }
+  const newestPage = () => IslandMsgCache.readMsgList({ islandId, channelId }, () => fetch({ around: '' }))
 
   return { noteDelivered, fetch, withUnsent, isMoreBehind, cachedPage, newestPage }
 }

@@ -1,4 +1,5 @@
 import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
+import { createReadingPlace } from './reading-place'
 
 /** Closer to the end than this counts as being there. */
 const NEAR = 100
@@ -19,11 +20,13 @@ export function useListScroll(
   /** The end is out of sight. */
   const isFarFromEnd = ref(false)
   let last = { top: 0, height: 0 }
+  const place = createReadingPlace(list, content)
 
   function remember() {
     const { scrollTop, scrollHeight, clientHeight } = list.value!
     last = { top: scrollTop, height: scrollHeight }
     isFarFromEnd.value = !isAtEnd.value && scrollHeight - clientHeight - scrollTop > NEAR
+    place.note()
   }
 
   /** Only the user moves up; a list that got shorter moves by itself. */
@@ -40,6 +43,7 @@ export function useListScroll(
   function follow() {
     if (!list.value?.clientHeight) return
     if (isAtEnd.value) list.value.scrollTop = list.value.scrollHeight
+    else place.keep()
     remember()
   }
   const sizes = new ResizeObserver(follow)
@@ -87,7 +91,8 @@ export function useListScroll(
       const { top } = element.getBoundingClientRect()
       const way = top - list.value!.getBoundingClientRect().top - JUMP_MARGIN
       isAtEnd.value = way >= scrollHeight - clientHeight - scrollTop
-      list.value!.scrollBy({ top: way, behavior: smooth ? 'smooth' : 'instant' })
+      // A page that comes on the way would end a smooth scroll where the place has to be kept.
+      list.value!.scrollBy({ top: way, behavior: smooth && !place.isNeeded ? 'smooth' : 'instant' })
     },
   }
 }

@@ -1,6 +1,6 @@
 import { handleItem, ISLAND_CMT_TYPE, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { applyMqttMessageToCache, IslandMsgCache } from '@/core/messages/message-cache'
+import { IslandMsgCache } from '@/core/messages/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage, ItemHandlers, MqttMessage, ReactionUpdate } from '@/core/types'
 import type { MessageList } from './message-list'
@@ -67,10 +67,15 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
     const { islandChannelId } = item.msg
     if (islandChannelId === undefined || Number(islandChannelId) === channelId) handleItem(changes, item)
   }
-  const records = new Set<MqttMessage[]>()
+  /** What has changed since each question for a page. */
+  const records = new Set<(() => void)[]>()
+  function change(make: () => void) {
+    records.forEach((record) => record.push(make))
+    make()
+  }
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', (item) => {
-    records.forEach((record) => record.push(item))
-    apply(item)
+    if (NEWS.includes(item.subType)) apply(item)
+    else change(() => apply(item))
   })
   useBus('MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED', ({ msg }) => {
     if (Number(msg.islandChannelId) === channelId) onMessage({ ...msg, isPrivate: 1 })
@@ -89,11 +94,13 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
 
   useBus('UPDATE_ISLAND_MEMBER', ({ userId, data }) => {
     if (!userId || !data) return
-    IslandMsgCache.updateMemberList(list.messages.value as ChannelMessage[], { userId, data })
-    IslandMsgCache.updateIslandMsgMember({ userId, data })
+    change(() => {
+      IslandMsgCache.updateMemberList(list.messages.value as ChannelMessage[], { userId, data })
+      IslandMsgCache.updateIslandMsgMember({ userId, data })
+    })
   })
   useBus('EVENTBUS_USER_PUNISHMENT_REMOVE_MSG', ({ msg }) => {
-    if (Number(msg.islandId) === islandId) list.remove((message) => message.uid === msg.uid)
+    if (Number(msg.islandId) === islandId) change(() => list.remove((message) => message.uid === msg.uid))
   })
 
   return {
@@ -102,12 +109,11 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
      * the question and ended with the answer in the list, this lets the change hold.
      */
     holdChanges() {
-      const record: MqttMessage[] = []
+      const record: (() => void)[] = []
       records.add(record)
       return () => {
         records.delete(record)
-        record.forEach(applyMqttMessageToCache)
-        record.filter(({ subType }) => !NEWS.includes(subType)).forEach(apply)
+        for (const make of record) make()
       }
     },
   }

@@ -1,6 +1,7 @@
 import { computed, onMounted, ref, watch, type Ref } from 'vue'
 import { useBus } from '@/core/bus'
-import { useCatchUp } from '@/core/requests/catch-up'
+import { IslandMsgCache } from '@/core/messages/message-cache'
+import { useCatchUp, useRepeated } from '@/core/requests/catch-up'
 import { navigation } from '@/core/page/navigation'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
@@ -68,14 +69,23 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   /** Messages of others that the user has still to scroll to. */
   const newMsgCount = ref(0)
 
-  async function begin() {
+  /** The first load, while it is under way. */
+  let beginning: Promise<void> | undefined
+  const begin = () => (beginning ??= loadFirst().finally(() => (beginning = undefined)))
+
+  async function loadFirst() {
     const { start = '' } = navigation.current.query
     const isThere = await loading.begin(String(start))
     if (isThere) await scrollToMessage(String(start), { smooth: false })
     else scroll.toEnd()
     void unread.watchFirstNew()
   }
-  onMounted(begin)
+  onMounted(() => {
+    // The island's items may have been followed before this view was there to hear of it.
+    const isLate = IslandMsgCache.isOutdated({ islandId, channelId })
+    void begin()
+    if (isLate) void catchUp()
+  })
   // Who left before the first message came has read nothing. The list of channels may come later than that.
   watch(
     () => (pages.state === 'ready' ? getChannelFromGroup({ channelId }) : undefined),
@@ -125,8 +135,8 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   })
 
   async function refresh() {
-    await loading.opened()
-    if (pages.state === 'failed') return begin()
+    await beginning
+    if (pages.state !== 'ready') return begin()
     const newest = list.last()?.ids ?? ''
     const hadNewest = !pages.hasMore
     await loading.refresh(() => scroll.isAtEnd.value)
@@ -138,12 +148,16 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     if (pages.state === 'failed') void begin()
   })
 
+  /** The last message from before, until it is known what came behind it. */
+  let readBefore: string | undefined
   /** The first page may be older than the subscription: what came while the user was in other islands is new. */
   async function comeBack() {
-    await loading.opened()
+    await beginning
     // In the midst of a channel, what stands below is older than that.
-    const read = pages.hasMore ? undefined : list.last()?.ids
+    readBefore ??= pages.hasMore ? undefined : list.last()?.ids
     await refresh()
+    const read = readBefore
+    readBefore = undefined
     if (!read || countUnreadMessage) return
     const news = list.messages.value.filter(({ ids, uid }) => ids && isAfter(ids, read) && uid !== myUid())
     if (!news.length) return
@@ -153,7 +167,8 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     const told = channel.id === channelId ? (channel.countUnreadMessage ?? 0) : 0
     await unread.begin(Math.max(news.length, told))
   }
-  useBus('MQTT_TOPIC_SUBSCRIBED', () => void comeBack().catch(() => {}))
+  const catchUp = useRepeated(comeBack)
+  useBus('MQTT_TOPIC_SUBSCRIBED', catchUp)
 
   async function showLatest() {
     unread.clear()

@@ -20,7 +20,7 @@ const message = (ids: string | undefined, tk: string) =>
     createTime: 1,
   }) as ChannelMessage
 
-test('an own message that arrives while a page is on its way stays in the list', async () => {
+function create() {
   const list = createMessageList()
   const pages = effectScope().run(() =>
     usePages({
@@ -33,6 +33,11 @@ test('an own message that arrives while a page is on its way stays in the list',
       holdChanges: () => () => {},
     }),
   )!
+  return { list, pages }
+}
+
+test('an own message that arrives while a page is on its way stays in the list', async () => {
+  const { list, pages } = create()
   list.put(message('10', 'old'))
   list.put(message(undefined, 'mine'))
 
@@ -47,4 +52,32 @@ test('an own message that arrives while a page is on its way stays in the list',
     list.remove(({ tk }) => tk === 'mine')
     list.put(message(undefined, 'mine'))
   }
+})
+
+test('an answer that comes after a later one, or after the user has gone elsewhere, changes nothing', async () => {
+  const { list, pages } = create()
+  const shown = () => list.messages.value.map(({ ids }) => Number(ids))
+  list.replace([message('10', 'a'), message('11', 'b')])
+  let answer = (_page: { list: ChannelMessage[] }) => {}
+  const late = () => new Promise<{ list: ChannelMessage[] }>((give) => (answer = give))
+
+  for (const isAtEnd of [true, false]) {
+    vi.mocked(getChannelMessages).mockImplementationOnce(late)
+    const first = pages.refresh(() => isAtEnd)
+    vi.mocked(getChannelMessages).mockResolvedValue({ list: [message('10', 'a')] })
+    await pages.refresh(() => isAtEnd)
+    answer({ list: [message('10', 'a'), message('11', 'b')] })
+    await first
+    expect(shown()).toEqual([10])
+  }
+
+  vi.mocked(getChannelMessages).mockImplementationOnce(late)
+  const refreshed = pages.refresh(() => false)
+  vi.mocked(getChannelMessages).mockImplementation(async ({ before }) => ({
+    list: before ? [] : [message('5', 'c')],
+  }))
+  await pages.openAround('5')
+  answer({ list: [message('10', 'a')] })
+  await refreshed
+  expect(shown()).toEqual([5])
 })

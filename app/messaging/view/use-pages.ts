@@ -38,12 +38,18 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     isLoading: false,
     refreshing: false,
   })
-  let opening: Promise<unknown> = Promise.resolve()
   let isOver = false
   onScopeDispose(() => (isOver = true))
   const reader = createPageReader({ islandId, channelId }, list)
   const { fetch, withUnsent, isMoreBehind, cachedPage, newestPage } = reader
   const nextPages = createNextPages({ pages, list, reader, markRead, scroll, isOver: () => isOver })
+
+  /** How often the list has been replaced. An answer that was asked for before that may be older than what shows. */
+  let turns = 0
+  function show(page: ChannelMessage[], others?: ViewMessage[]) {
+    turns++
+    list.replace(page, others)
+  }
 
   /** What came into the list since then, and what no page holds because it is for the user alone. */
   const besides = (shown: Set<ViewMessage>) =>
@@ -58,6 +64,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       pages.historyHasMore = kept.length >= PAGE_SIZE
     }
     const shown = list.stored()
+    const turn = turns
     // Without the broker nobody keeps them current: they are the last resort then.
     const isCurrent = kept && !broker.isDisconnected.value
     const page = isCurrent
@@ -66,7 +73,8 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     const isFull = page.length >= PAGE_SIZE
     const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0)
     if (isOver) return
-    list.replace(
+    if (turn !== turns) return open({ isFresh: true })
+    show(
       merged.filter(({ cacheRemove }) => !cacheRemove),
       besides(shown),
     )
@@ -81,6 +89,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     if (!first || !last || (isAtEnd() && !pages.hasMore)) return open({ isFresh: true })
 
     const shown = list.stored()
+    const turn = turns
     const page: ChannelMessage[] = []
     let isEnd = false
     while (!isEnd && !isAfter(page.at(-1)?.ids ?? '', last.ids!)) {
@@ -91,9 +100,10 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     }
     const merged = await withUnsent(page, first.createTime, isEnd ? undefined : page.at(-1)!.createTime)
     if (isOver) return
+    if (turn !== turns) return refresh(isAtEnd)
     // An older page may have come meanwhile; it is loaded again.
     if (list.first() !== first) pages.historyHasMore = true
-    list.replace(merged, isEnd ? besides(shown) : [])
+    show(merged, isEnd ? besides(shown) : [])
     pages.hasMore = !isEnd
   }
 
@@ -112,20 +122,14 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       isFull ? after.at(-1)!.createTime : undefined,
     )
     if (isOver) return false
-    list.replace(merged)
+    show(merged)
     Object.assign(pages, { historyHasMore: before.length >= LEAD_SIZE, hasMore: isMoreBehind(after) })
     markRead(after.at(-1)?.ids)
     return true
   }
 
   /** The first load; `start` names the message with which to begin. Gives whether that one shows. */
-  function begin(start = ''): Promise<boolean> {
-    const own = load(start)
-    opening = own
-    return own
-  }
-
-  async function load(start: string): Promise<boolean> {
+  async function begin(start = ''): Promise<boolean> {
     pages.state = 'loading'
     try {
       const found = start !== '' && (await openAround(start)) && list.find(start)
@@ -161,8 +165,6 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   return {
     pages,
     noteDelivered: reader.noteDelivered,
-    /** The first load has ended, one way or the other. */
-    opened: () => opening,
     begin: holding(begin),
     open: holding(open),
     openAround: holding(openAround),

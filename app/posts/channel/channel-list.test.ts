@@ -63,6 +63,19 @@ test('several starts ask once, and a page of blocked people gives way to the nex
   expect(vi.mocked(markChannelMessageRead).mock.calls).toEqual([[{ channelId: CHANNEL, messageId: '3' }]])
 })
 
+test('a page that was asked for before the broker tells of changes is asked for again', async () => {
+  load.mockReturnValueOnce(new Promise(() => {}))
+  const list = open()
+  void list.start()
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(load).toHaveBeenCalledOnce()
+  load.mockResolvedValueOnce({ list: [post('6')], hasMore: false, context: '' })
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(list.pageList.value.map(({ ids }) => ids)).toEqual(['6'])
+})
+
 test('what came while the connection was lost shows, and counts as read', async () => {
   load.mockResolvedValueOnce({ list: [post('6')], hasMore: false, context: '' })
   const list = open()

@@ -1,5 +1,8 @@
 import { DOWNLOAD_HOST } from '@/core/constants'
 
-/** Downloads the installer of the desktop client, past every cache. */
+/**
+ * Downloads the installer of the desktop client, past every cache. Firefox would cut the connections of a page that goes
+ * there itself.
+ */
 export const downloadInstaller = () =>
-  location.assign(`${DOWNLOAD_HOST}/Kivo_Setup.exe?t=${Date.now()}&refresh=1`)
+  void window.open(`${DOWNLOAD_HOST}/Kivo_Setup.exe?t=${Date.now()}&refresh=1`, '_blank', 'noopener')

@@ -11,7 +11,7 @@ function caretBox(range: Range): DOMRect | undefined {
 }
 
 /** Scrolls an editor just enough to show its caret. */
-function revealCaret(editor: Element): void {
+export function revealCaret(editor: Element): void {
   const range = rangeWithin(editor)
   const box = range && caretBox(range)
   if (!box) return

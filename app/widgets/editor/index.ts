@@ -2,4 +2,5 @@ export { insertAtCaret, insertLineBreak, queryAtCaret, rangeWithin, selectRange 
 export { channelLink, mentionOffsets, mentionsIn, tokenText, visibleText } from './editor-content'
 export { useLastRange } from './last-range'
 export { channelMarkup, mentionMarkup, textMarkup } from './markup'
+export { useMentionCaret } from './mention-caret'
 export { useOpenPicker } from './open-picker'

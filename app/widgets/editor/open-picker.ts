@@ -30,7 +30,8 @@ export function useOpenPicker(editor: () => HTMLElement | null | undefined) {
   function onInput(event: Event) {
     const typed = (event as InputEvent).data?.at(-1)
     if (typed === '@' || typed === '#') mark.value = typed
-    follow()
+    // In Safari what an input method composes is selected meanwhile, and the caret returns right after.
+    if (getSelection()?.isCollapsed) follow()
   }
   useListener('selectionchange', follow, { target: document })
   useListener(

@@ -29,16 +29,18 @@ const UNDRAWABLE = /[^\t\n\r\u{20}-\u{fffd}\u{10000}-\u{10ffff}]/gu
  * An element as a drawing that needs nothing of the page: with the pictures themselves in place of their addresses, all
  * styles, and what stands around it for their sake. Pictures that can't be had stay out of it.
  */
-async function drawingOf(element: HTMLElement, width: number, height: number): Promise<string> {
+async function drawingOf(element: HTMLElement, width: number, height: number) {
   // A page that nobody sees loads none of its pictures.
   const page = document.implementation.createHTMLDocument()
   const copy = page.importNode(element, true)
   const shown = element.querySelectorAll('img')
-  await Promise.all(
+  const pictures = await Promise.all(
     [...copy.querySelectorAll('img')].map(async (image, place) => {
       image.removeAttribute('srcset')
       image.removeAttribute('loading')
-      image.src = await pictureText(shown[place]!.src).catch(() => '')
+      // Safari would leave it for a later drawing.
+      image.decoding = 'sync'
+      return (image.src = await pictureText(shown[place]!.src).catch(() => ''))
     }),
   )
   let whole: Element = copy
@@ -56,15 +58,17 @@ async function drawingOf(element: HTMLElement, width: number, height: number): P
   const [content, styles] = [whole, style].map((part) =>
     new XMLSerializer().serializeToString(part).replaceAll(UNDRAWABLE, ''),
   )
-  return (
+  const drawing =
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${styles}` +
     `<foreignObject width="100%" height="100%">${content}</foreignObject></svg>`
-  )
+  return { drawing, pictures }
 }
 
 export interface PosterOrder {
   /** An SVG text that needs nothing else. */
   drawing: string
+  /** The pictures in it, each as text. */
+  pictures: string[]
   width: number
   height: number
   background: string
@@ -95,8 +99,8 @@ async function paint(order: PosterOrder) {
 export async function storeDrawing(element: HTMLElement, background = '#fff'): Promise<string> {
   const { width, height } = element.getBoundingClientRect()
   const scale = Math.min(SCALE * devicePixelRatio, LONGEST_SIDE / Math.max(width, height))
-  const drawing = await drawingOf(element, width, height)
-  const picture = await paint({ drawing, width: width * scale, height: height * scale, background })
+  const drawn = await drawingOf(element, width, height)
+  const picture = await paint({ ...drawn, width: width * scale, height: height * scale, background })
   if (!picture) throw new Error('nothing to draw')
   return ossUpload(new File([picture], 'poster.jpg', { type: picture.type }))
 }

@@ -5,11 +5,11 @@ import { IslandMsgCache } from '@/core/messages/message-cache'
 /** An island waits so long for the messages that are to appear with it. */
 const PATIENCE = 300
 
-async function readMessages(islandId: number, channelId: number) {
-  const quiet = { allowToastCode: [] }
-  const reply = await getChannelMessages({ channelId, around: '' }, quiet).catch(() => undefined)
-  if (reply?.list) IslandMsgCache.setMsgList({ islandId, channelId, msgList: reply.list })
-}
+const readMessages = (islandId: number, channelId: number) =>
+  IslandMsgCache.readMsgList({ islandId, channelId }, async () => {
+    const { list } = await getChannelMessages({ channelId, around: '' }, { allowToastCode: [] })
+    return list
+  }).catch(() => {})
 
 /** Has the newest messages of a channel ready when its view opens; without them that loads them itself. */
 export async function prepareMessages(islandId: number, channelId: number): Promise<void> {

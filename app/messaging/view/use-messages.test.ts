@@ -1,0 +1,98 @@
+import { createApp, ref, type App } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getChannelMessages, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { onMessageArrived$ } from '@/core/broker/dispatch'
+import { bus } from '@/core/bus'
+import { IslandMsgCache } from '@/core/messages/message-cache'
+import { setRouter } from '@/core/page/navigation'
+import { store } from '@/core/store'
+import type { ChannelMessage } from '@/core/types'
+import { useMessages, type Messages } from './use-messages'
+
+vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), getChannelMessages: vi.fn() }))
+vi.mock('../sending', () => ({ mergeUnsentMessages: async (_: object, page: object[]) => page }))
+vi.mock('./use-page-triggers', () => ({ AHEAD: 0, usePageTriggers() {} }))
+vi.mock('./use-list-scroll', () => ({
+  useListScroll: () => ({ isAtEnd: ref(true), isFarFromEnd: ref(false), toEnd() {} }),
+}))
+setRouter(
+  createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/', component: { render: () => null } }],
+  }),
+)
+
+const place = { islandId: 1, channelId: 2 }
+const message = (id: number, uid = 8) =>
+  ({
+    ids: String(id),
+    tk: '',
+    uid,
+    islandId: 1,
+    islandChannelId: 2,
+    type: 1,
+    createTime: id,
+  }) as ChannelMessage
+
+let app: App
+/** Opens the channel. */
+function open() {
+  const noElement = ref(null)
+  const elements = { listElement: noElement, content: noElement, upper: noElement, lower: noElement }
+  let messages!: Messages
+  app = createApp({ setup: () => void (messages = useMessages(1, 2, elements)), render: () => null })
+  app.mount(document.createElement('div'))
+  return () => messages.list.messages.value.map(({ ids }) => Number(ids))
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.mocked(getChannelMessages).mockReset()
+  store.commit('SET_USER', { user: { uid: 7, nickName: '', avatarUrl: '' }, uid: 7, token: '' })
+  IslandMsgCache.clearMsgList()
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+})
+
+test.each(['before', 'after'])(
+  'what was withdrawn until the items of an island arrive goes, though its view comes %s that',
+  async (time) => {
+    IslandMsgCache.setMsgList({ ...place, msgList: [message(1), message(2)] })
+    vi.mocked(getChannelMessages)
+      .mockRejectedValueOnce(new Error('cut'))
+      .mockResolvedValue({ list: [message(1)] })
+    const follow = () => {
+      IslandMsgCache.noteFollowed()
+      bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+    }
+    if (time === 'after') follow()
+    const shown = open()
+    if (time === 'before') follow()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(shown()).toEqual([1, 2])
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(shown()).toEqual([1])
+    expect(getChannelMessages).toHaveBeenCalledTimes(2)
+  },
+)
+
+test('what is removed while a page is on its way stays away, also when the channel is opened again', async () => {
+  const arrive = (subType: number, msg: object) =>
+    onMessageArrived$('island', Buffer.from(btoa(JSON.stringify([{ baseType: 3, subType, msg }]))))
+  let answer = (_page: { list: ChannelMessage[] }) => {}
+  vi.mocked(getChannelMessages).mockReturnValueOnce(new Promise((give) => (answer = give)))
+  const shown = open()
+  arrive(ISLAND_MQTT_SUB_TYPE.delete_chat, message(2))
+  arrive(ISLAND_MQTT_SUB_TYPE.user_punishment_remove_msg, { islandId: 1, uid: 9 })
+  answer({ list: [message(1), message(2), message(3, 9)] })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shown()).toEqual([1])
+  app.unmount()
+  const shownAgain = open()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shownAgain()).toEqual([1])
+  expect(getChannelMessages).toHaveBeenCalledOnce()
+})
