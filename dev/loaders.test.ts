@@ -7,7 +7,7 @@ import { scriptOf } from './scripts'
 const GUARDED = {
   'app/gadget/mall/store.ts': 'kept newest',
   'app/gadget/veg_predict/TurnipPrices.vue': 'worker',
-  'app/posts/channel/use-channel-list.ts': 'isRead newest next',
+  'app/posts/channel/use-channel-list.ts': 'asked isRead newest next',
   'app/posts/resources/ZuChannelResource.vue': 'resourceCss.value',
 }
 

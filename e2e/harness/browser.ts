@@ -21,6 +21,11 @@ const WRITTEN_DOWN =
 export const hearErrors = (page: Page, hear: (error: Error) => void) =>
   page.on('pageerror', (error) => WRITTEN_DOWN.test(String(error)) || hear(error))
 
+/** Fails with the errors themselves, which the report of a whole run would shorten. */
+export function failOn(errors: string[]): void {
+  if (errors.length) throw new Error(errors.join('\n'))
+}
+
 /** The client in a browser, as the web site of the file's service shows it. */
 export function useBrowser({ service, accountOf }: Kivo, connect = connectBrowser) {
   const site = siteOf(service.origin)

@@ -1,11 +1,11 @@
 import { join } from 'node:path'
 import type { Frame, Page } from 'playwright-core'
-import { afterAll, afterEach, expect, inject } from 'vitest'
+import { afterAll, afterEach, inject } from 'vitest'
 import { GADGET_SETTINGS, type BridgeOperations, type BridgeReply } from '../../contract/gadget-bridge'
 import { settingsForService } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
-import { connectBrowser, hearErrors } from './browser'
+import { connectBrowser, failOn, hearErrors } from './browser'
 import { PATIENCE_MS } from './kivo'
 import { talkTo } from './service'
 
@@ -168,7 +168,7 @@ export async function startGadget() {
     // A gadget has a process of its own, which can still remember the settings of the last service for a moment.
     await Promise.all(free.splice(0).map(({ page }) => page.context().close()))
     await service.close()
-    expect(errors.splice(0)).toEqual([])
+    failOn(errors.splice(0))
   })
   return { service, open, shot, ...talk }
 }

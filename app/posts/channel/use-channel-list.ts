@@ -39,13 +39,12 @@ export function useChannelList<T extends Article, View = undefined>({
   /** Behind the last post of the list. */
   let next = { hasMore: true, context: '' }
   let newest = 0
-  /** The question for the page that is on its way has gone out. */
-  let isAsked = false
+  /** The last page whose question has gone out. */
+  let asked = 0
   const paged = useCursorList<T>(async (context) => {
     const own = ++newest
-    isAsked = false
     await ready
-    isAsked = true
+    asked = own
     const page = await load(context)
     if (own !== newest) return page
     const older = context ? [] : olderThan(page.list)
@@ -131,7 +130,7 @@ export function useChannelList<T extends Article, View = undefined>({
     (isOpen) => void (isOpen && onChannel()),
   )
   /** A page that was asked for already may be older than what has just changed. */
-  const askAgain = () => void (state.value === 'loading' && isAsked && reload())
+  const askAgain = () => void (state.value === 'loading' && asked === newest && reload())
   // What came before the broker's items arrive has to be asked for.
   useBus('MQTT_TOPIC_SUBSCRIBED', () => void (state.value === 'loading' ? askAgain() : reload()))
   useCatchUp(paged)
