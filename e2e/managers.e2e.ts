@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emit, hold, shots, signOut, startKivo } from './harness'
+import { emit, hold, shots, signOut, startKivo, toast } from './harness'
 
 const ISLAND = 1001
 /** As the service writes a set of rights. */
@@ -124,7 +124,8 @@ test('what two managers change at the same time is there afterwards', async () =
   await page.getByRole('radiogroup', { name: '添加新反应' }).getByRole('radio', { name: '禁止' }).click()
   await owner(update, { deny: VIEW_CHANNEL.toString(16) })
   await button('保存').click()
-  await expect.poll(rights).toBe(VIEW_CHANNEL | REACTIONS)
+  await toast(page, '保存成功')
+  expect(await rights()).toBe(VIEW_CHANNEL | REACTIONS)
   await owner(update, { deny: '0' })
   await page.keyboard.press('Escape')
   await managementWindow.waitFor({ state: 'detached' })
@@ -180,7 +181,7 @@ test('what two managers change at the same time is there afterwards', async () =
   await editor.getByPlaceholder('设置问题，最多32个字').first().fill('甲二')
   await ask('甲', '丙')
   await button('保存').last().click()
-  await page.getByText('题库 - 2').waitFor()
+  await editor.waitFor({ state: 'detached' })
   expect(await bank()).toEqual(['丙', '甲二'])
   await button('重置').click()
 

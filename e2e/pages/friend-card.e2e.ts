@@ -180,6 +180,8 @@ test('settings are saved once they have loaded, each change by its own call', as
   const isSwitching = (url: URL) => url.pathname.endsWith('/edit-popularize')
   const held = new Promise<void>((done) => (letGo = done))
   await page.page.route(isSwitching, (route) => held.then(() => route.continue()), { times: 1 })
+  const answer = () => page.page.waitForResponse((reply) => isSwitching(new URL(reply.url())))
+  const second = answer()
   await toggle('新人引导').click()
   await toggle('只允许特定成员发起私信').click()
   const switched = {
@@ -193,7 +195,8 @@ test('settings are saved once they have loaded, each change by its own call', as
     ...switched,
   })
   // The first call comes last, with the older values, and doesn't win.
-  const late = page.page.waitForResponse((reply) => isSwitching(new URL(reply.url())))
+  await second
+  const late = answer()
   letGo()
   await late
   await expect.poll(config).toMatchObject(switched)
