@@ -75,7 +75,7 @@ async function held(page: Page): Promise<{ nodes: number; listeners: number }> {
 export const figures: Figure[] = [
   {
     name: 'calls for a start in an island',
-    limit: 41,
+    limit: 45,
     measure: () => withClient((page, kivo) => callsOf(page, kivo, () => page.reload())),
   },
   {

@@ -96,8 +96,6 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
   }
   void load()
   useCatchUp(load)
-  // What was pinned or withdrawn before the island's items arrived is missing.
-  useBus('MQTT_TOPIC_SUBSCRIBED', load)
   watch(() => store.state.user.extInfo.blockList, load, { deep: true })
 
   const close = () => void (isOpen.value = false)
