@@ -189,6 +189,29 @@ test('a message that did not arrive is still there after a restart, and is sent 
   expect(await resend.count()).toBe(0)
 })
 
+test('what is written before the client knows its user is sent, and a draft stays', async () => {
+  let answer = () => {}
+  const asked = new Promise<void>((resolve) => (answer = resolve))
+  const record = '**/minappV2/getUserInfoByToken'
+  await page.route(record, async (route) => {
+    await asked
+    await route.continue()
+  })
+  await restart()
+  await page.keyboard.type('刚开机就来了')
+  await press('Enter')
+  await page.keyboard.type('话说一半')
+  await stored(page, '话说一半')
+  await Promise.all([page.waitForResponse(record), answer()])
+  await page.unroute(record)
+  const message = page.getByText('刚开机就来了')
+  await expect.poll(() => message.count()).toBe(1)
+  await expect.poll(written).toBe('话说一半')
+  await restart()
+  await expect.poll(() => message.count()).toBe(1)
+  await clear()
+})
+
 test('the emoji box works without the mouse, and its pictures are sent at once', async () => {
   await clear()
   const opener = page.getByRole('button', { name: '表情' }).first()

@@ -116,6 +116,15 @@ test('the tabs of a user share one connection, and a place in a voice channel st
   expect(await connection(second).count()).toBe(0)
 
   await second.goBack()
+  await joinByView(second, '挂机听歌')
+  await connection(second).getByText('语音已连接').waitFor()
+  await toast(first, '已在另一客户端连接语音，连接已断开')
+  await connection(first).waitFor({ state: 'detached' })
+  await joinByView(first, '挂机听歌')
+  await connection(second).waitFor({ state: 'detached' })
+  await channel(first, '冒险大厅').click()
+  await channel(second, '冒险大厅').click()
+
   const place = second.locator('.voice-member', { hasText: GUEST })
   await place.waitFor()
   // The browser doesn't wait for a page that is left, and the other tab keeps the user online.

@@ -1,9 +1,13 @@
 import { onWatcherCleanup, watch } from 'vue'
 import { store } from './store'
+import { toast } from './utils/feedback'
 
 const PLACE = 'kivo-voice'
 
-/** Keeps the user's place in a voice channel for this tab of the browser, while it is in one. */
+/**
+ * Keeps the user's place in a voice channel for this tab of the browser, while it is in one. A tab that comes later takes
+ * it over, also in the same channel, of which the service tells nobody.
+ */
 export function useVoicePlace(): void {
   watch(
     () => Boolean(store.state.voice.voiceState),
@@ -11,8 +15,18 @@ export function useVoicePlace(): void {
       if (!isTalking) return
       let leave = () => {}
       const left = new Promise<void>((done) => (leave = done))
-      onWatcherCleanup(() => leave())
-      void navigator.locks.request(PLACE, () => left)
+      let isHere = true
+      onWatcherCleanup(() => {
+        isHere = false
+        leave()
+      })
+      navigator.locks
+        .request(PLACE, { steal: true }, () => left)
+        .catch(() => {
+          if (!isHere) return
+          toast('已在另一客户端连接语音，连接已断开')
+          void store.dispatch('LOCAL_QUIT_VOICE_CHANNEL')
+        })
     },
   )
 }

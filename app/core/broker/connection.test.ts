@@ -217,24 +217,30 @@ describe('after a loss', () => {
   })
 })
 
-it('asks again for a topic that the broker refused, and counts its items as missed until then', async () => {
+it('has a refused topic asked for again, and counts its items as missed until then', async () => {
   const heard: string[] = []
   const hear = (event: string) => () => void heard.push(event)
   bus.$on('MQTT_RECONNECTED_AFTER_LOSS', hear('loss'))
   bus.$on('MQTT_TOPIC_SUBSCRIBED', hear('topic'))
+  const refuse = () => {
+    newest().subscribe.mockImplementationOnce((_topics, _options, done) =>
+      done(new Error('refused'), [], { granted: [128] }),
+    )
+    newest().accept()
+  }
   subscribeTopic$('island')
   await connectMqtt$()
-  newest().accept()
+  // A broker that has started anew refuses the first connection's topics as well.
+  refuse()
+  expect(heard).toEqual(['loss'])
+  subscribeTopic$('island')
   newest().lose()
   await waitForRetry()
-  newest().subscribe.mockImplementationOnce((_topics, _options, done) =>
-    done(new Error('refused'), [], { granted: [128] }),
-  )
-  newest().accept()
+  refuse()
   subscribeTopic$('island')
   subscribeTopic$('island')
   expect(newest().subscribe.mock.calls.map(([topics]) => topics)).toEqual([['island'], ['island']])
-  expect(heard).toEqual(['topic', 'loss', 'loss'])
+  expect(heard).toEqual(['loss', 'loss', 'loss', 'loss'])
   unsubscribeTopic$('island')
   bus.$off('MQTT_RECONNECTED_AFTER_LOSS')
   bus.$off('MQTT_TOPIC_SUBSCRIBED')

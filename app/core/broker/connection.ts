@@ -218,8 +218,9 @@ function resume(own: Connection) {
   endLoss()
   if (!hasGap) bus.$emit('MQTT_CONNECTED')
   subscribe(own, [...topics], (refused) => {
+    // Who needs a refused topic hears of the gap and asks again; what is published until then is missed.
+    hasGap ||= refused > 0
     closeGap()
-    // What is published under the others until somebody asks for them again is missed.
     hasGap = refused > 0
   })
   setTimeout(() => {

@@ -37,9 +37,9 @@ async function toPng(picture: Blob): Promise<string> {
 /** Puts the picture at an address on the system's clipboard. */
 export async function copyImageToClipboard(url = ''): Promise<void> {
   if (!url) return
-  const reply = await fetch(addTimestamp(url)).catch(() => undefined)
-  if (reply?.status !== 200) return
   try {
+    const reply = await fetch(addTimestamp(url))
+    if (!reply.ok) throw new Error(`the picture could not be loaded: ${reply.status}`)
     host.copyImage(await toPng(await reply.blob()))
     toast('已复制到剪贴板')
   } catch {

@@ -7,6 +7,8 @@ export type SoundEffect = Lowercase<SoundSwitch>
 const VOLUME = 0.3
 const NOTE_SPACING = 0.08
 const NOTE_LENGTH = 0.22
+/** An effect that can't be heard within this time, in milliseconds, isn't played. */
+const LATEST_START = 500
 
 /** The notes of each effect in Hz: what begins rises, what ends falls. */
 const MELODIES: Record<SoundEffect, number[]> = {
@@ -23,14 +25,30 @@ const MELODIES: Record<SoundEffect, number[]> = {
 }
 
 let output: AudioContext | undefined
+/** The effects that wait or sound. */
 let playing = 0
+
+/** Lets the output rest after an effect: a running one costs processor time even while it is silent. */
+function endEffect(context: AudioContext) {
+  if (--playing === 0) void context.suspend()
+}
 
 /** Plays a short sound, made on the spot. */
 export function playAnimateAudio(name: SoundEffect): void {
   const context = (output ??= new AudioContext())
+  const askedAt = performance.now()
+  playing++
+  const start = () => {
+    // Browsers keep a page silent until its user presses something. What happened before that is old news by then.
+    if (performance.now() - askedAt > LATEST_START) endEffect(context)
+    else playMelody(context, MELODIES[name])
+  }
   // The window may close first.
-  context.resume().catch(() => {})
-  MELODIES[name].forEach((frequency, index) => {
+  context.resume().then(start, () => endEffect(context))
+}
+
+function playMelody(context: AudioContext, notes: number[]) {
+  const tones = notes.map((frequency, index) => {
     const start = context.currentTime + index * NOTE_SPACING
     const end = start + NOTE_LENGTH
     const tone = new OscillatorNode(context, { type: 'triangle', frequency })
@@ -41,12 +59,9 @@ export function playAnimateAudio(name: SoundEffect): void {
     tone.connect(loudness).connect(context.destination)
     tone.start(start)
     tone.stop(end)
-    playing++
-    // A running output costs processor time even while it is silent.
-    tone.onended = () => {
-      if (--playing === 0) void context.suspend()
-    }
+    return tone
   })
+  tones.at(-1)!.onended = () => endEffect(context)
 }
 
 function storageKey(): string | undefined {

@@ -3,6 +3,7 @@ import { bus } from '@/core/bus'
 import { host } from '@/core/host'
 import { ApiError } from '@/core/requests/http'
 import { applyMqttMessageToCache } from '@/core/messages/message-cache'
+import { sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { ChannelMessage, ChatMessage, ResourceInfo } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
@@ -160,7 +161,7 @@ export function sendMessage(
     async function post() {
       while (!isOver) {
         // Another user may have signed in meanwhile.
-        if (store.state.user.user.uid !== key.uid) return fail(new Error('发送失败'))
+        if (sessionUid() !== key.uid) return fail(new Error('发送失败'))
         try {
           return succeed(await kind!.post(template, message))
         } catch (error) {

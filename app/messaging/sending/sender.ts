@@ -1,11 +1,12 @@
+import { sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 
-/** What a message of the signed-in user in the open island says about its sender. */
+/** What a message of the signed-in user in the open island says about its sender, whose record may still be on its way. */
 export function ownSender() {
-  const { uid, avatarUrl, auditNickName, auditAvatarUrl, usingNftAvatar, nickName } = store.state.user.user
+  const { avatarUrl, auditNickName, auditAvatarUrl, usingNftAvatar, nickName } = store.state.user.user
   const { member } = store.state.island
   return {
-    uid,
+    uid: sessionUid(),
     avatarUrl,
     auditNickName,
     auditAvatarUrl,
