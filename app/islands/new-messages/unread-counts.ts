@@ -44,10 +44,13 @@ export function useUnreadCounts(
     if (findChannel(channelId)?.countUnreadMessage) recountLater()
   }
 
+  /** The newest message that came into the open channel. */
+  let newestHere: string | undefined
   useBus('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ subType, msg }) => {
     const channelId = msg.islandChannelId || msg.channelId
     if (COUNTED.includes(subType)) {
       note(channelId)
+      if (Number(channelId) === route.channelId && 'ids' in msg) newestHere = msg.ids
       if (performance.now() - countedAt < LAG_MS) repeatLater()
     }
     // Whether the user had read it only the service knows.
@@ -57,8 +60,19 @@ export function useUnreadCounts(
   useBus('CHANNEL_MARKED_READ', noteFewer)
   watch(
     () => route.channelId,
-    // Its read mark is on its way.
-    (_, left) => left && note(left),
+    (_, left) => {
+      const last = newestHere
+      newestHere = undefined
+      if (!left) return
+      // Its read mark is on its way, unless the user was still among older messages.
+      note(left)
+      after(QUIET_MS, () => {
+        const channel = findChannel(left)
+        if (last && channel && channel.latestReadMessageIds !== last) recountLater()
+      })
+    },
+    // An item may follow at once.
+    { flush: 'sync' },
   )
 
   let cancelRepeat = () => {}

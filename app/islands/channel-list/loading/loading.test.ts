@@ -232,6 +232,28 @@ test('counts that came before a late read mark, or before a message was withdraw
   vi.useRealTimers()
 })
 
+test('what came into a channel and stayed unread there is counted once that is left', async () => {
+  vi.useFakeTimers()
+  const leave = async (ids: string) => {
+    route.channelId = 11
+    const msg = { islandChannelId: 11, ids }
+    bus.$emit('MQTT_CHANNEL_MESSAGE_ARRIVED', { baseType: 3, subType: 2, msg } as MqttMessage)
+    answers[1]!.channels = [channel(11, { countUnreadMessage: 1 }), channel(12)]
+    await vi.advanceTimersByTimeAsync(5000)
+    vi.mocked(api.getIslandChannels).mockClear()
+    route.channelId = 12
+    await vi.advanceTimersByTimeAsync(5000)
+    return [
+      column.findChannel(11)!.countUnreadMessage ?? 0,
+      vi.mocked(api.getIslandChannels).mock.calls.length,
+    ]
+  }
+  column.findChannel(11)!.latestReadMessageIds = '8'
+  expect(await leave('8')).toEqual([0, 0])
+  expect(await leave('9')).toEqual([1, 1])
+  vi.useRealTimers()
+})
+
 test('while everybody talks the counts are asked for once more, some seconds later', async () => {
   vi.useFakeTimers()
   vi.mocked(api.getIslandChannels).mockClear()
