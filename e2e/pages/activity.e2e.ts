@@ -260,6 +260,8 @@ test('the college campaign is over, but its ranking can still be read', async ()
   await gadget.getByRole('tab', { name: 'C区' }).click()
   await gadget.getByText('江南师范大学').waitFor()
   await gadget.getByRole('button', { name: '助力', exact: true }).first().click()
+  // The help counts, though the answer gets lost.
+  await order({ path: '/island/v4/activity/colleges/{islandId}/help', instead: 'nothing' })
   await gadget.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await gadget.getByRole('button', { name: '已助力' }).waitFor()
   expect(await gadget.getByRole('button', { name: '助力', exact: true }).count()).toBe(0)

@@ -46,7 +46,12 @@ test('a manager starts a daily task for three members, two clock in, the statist
   await member.button('已打卡').waitFor()
   await member.gadget.getByText('我的排名：1').waitFor()
   await shot(member, 'clock-detail-light')
+  // Who has clocked in on the phone meanwhile sees it here too.
+  const second = await openPage(`detail?id=${taskId}`, '老K')
+  await second.button('打卡').waitFor()
   await callerOf('老K')(`/islandGadget/clockin/${taskId}`)
+  await second.button('打卡').click()
+  await second.button('已打卡').waitFor()
 
   await button('查看打卡统计').click()
   await button('某天未打卡情况').click()

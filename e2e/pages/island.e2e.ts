@@ -117,6 +117,10 @@ test('managers find members, keep islands out and read the figures', async () =>
   await button('管理老K').click()
   await button('移出本群').click()
   await gadget.getByText('请确认是否将ta从该群移除').waitFor()
+  // They are out, though the answer gets lost.
+  await order({ path: '/island/kick', instead: 'nothing' })
+  await gadget.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await row('老K').waitFor({ state: 'detached' })
 
   const islands = await openPage(`block-islands?${ISLAND}`)
   await islands.gadget.getByText('暂无封禁').waitFor()

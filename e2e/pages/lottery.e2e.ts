@@ -297,6 +297,8 @@ test('the description changes only once it is there, and a deleted lottery leave
   await button('更多').click()
   await button('删除').click()
   await gadget.getByText('确认删除该抽奖？').waitFor()
+  // It has gone, though the answer gets lost.
+  await order({ path: `/islandGadget/lotteries/${ids}/delete`, instead: 'nothing' })
   await button('确定').click()
   await gadget.getByText('限定机械键盘').waitFor()
   expect(await gadget.getByText('待删').count()).toBe(0)

@@ -211,6 +211,8 @@ test('the guide shows each season by itself, and how far one has come', async ()
   const { gadget } = page
   const tab = (name: string) => gadget.getByRole('tab', { name })
   await gadget.getByText('任务进度：（0/6）').waitFor()
+  // It is finished, though the answer gets lost.
+  await order({ path: '/threekingdom/common/task/setFinished', instead: 'nothing' })
   await gadget.getByRole('button', { name: '完成任务' }).dblclick()
   await gadget.getByText('任务进度：（1/6）').waitFor()
   await shot(page, 'kingdoms-guide')

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError, httpHooks } from './http'
-import { newAmong, once } from './outcome'
+import { newAmong, once, removal } from './outcome'
 import { useRequest } from '.'
 
 /** What the service has been paid, and whether it can be reached. */
@@ -109,4 +109,16 @@ it('tells bills without numbers apart, also when the new one is like the last', 
   expect(await look()).toBeUndefined()
   rows.unshift({ amount: 10 })
   expect(await look()).toEqual({ reply: undefined })
+})
+
+const refused = new ApiError({ status: -1, message: '', data: null })
+it.each([
+  ['answered', async () => {}, async () => true, undefined],
+  ['lost, and the thing is gone', () => Promise.reject(lost()), () => Promise.reject(refused), undefined],
+  ['lost, and the thing is there', () => Promise.reject(lost()), async () => ({}), lost()],
+  ['lost with all that follows', () => Promise.reject(lost()), () => Promise.reject(lost()), lost()],
+  ['refused', () => Promise.reject(refused), () => Promise.reject(refused), refused],
+])('a removal that is %s tells what has become of it', async (_, send, read, error) => {
+  const result = await removal(send, read)().catch((reason: unknown) => reason)
+  expect(result).toEqual(error)
 })

@@ -144,3 +144,23 @@ export const payOnce = <Sent extends unknown[], Reply, Found>(
   send: (...sent: Sent) => Promise<Reply>,
   prepare: (...sent: Sent) => Promise<Look<Found>>,
 ) => once(send, prepare, 'payments')
+
+/**
+ * A call that removes something, which can't be done twice. When its answer gets lost, `read` asks for the thing: the
+ * service refuses what has gone, or `read` gives false for it.
+ */
+export const removal =
+  <Sent extends unknown[]>(
+    send: (...sent: Sent) => Promise<unknown>,
+    read: (...sent: Sent) => Promise<unknown>,
+  ) =>
+  async (...sent: Sent): Promise<void> => {
+    try {
+      await send(...sent)
+    } catch (error) {
+      if (!isUnanswered(error)) throw error
+      const isRefused = (failure: unknown) => failure instanceof ApiError && !isUnanswered(failure)
+      const isThere = await read(...sent).then(Boolean, (failure) => !isRefused(failure))
+      if (isThere) throw error
+    }
+  }

@@ -1,8 +1,8 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once, payOnce } from '@/core/requests/outcome'
+import { newAmong, once, payOnce, removal } from '@/core/requests/outcome'
 import type { Replies } from '@/core/requests/replies'
 import type { Flag, Id } from '@/core/types'
-import { LOOK_SIZE, type Cursor, type CursorPage } from '../runtime/api'
+import { LOOK_SIZE, QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, goApiRequest } from '../runtime/requests'
 
 type OneActivity = { islandId: Id; activityId: Id }
@@ -125,7 +125,10 @@ export const editActivity = (fields: NewActivity & { activityId: Id }) =>
 export const topActivity = (fields: OneActivity) => apiRequest.post('/island/activity/top', fields)
 export const cancelTopActivity = (fields: OneActivity) =>
   apiRequest.post('/island/activity/top/cancel', fields)
-export const deleteActivity = (fields: OneActivity) => apiRequest.post('/island/activity/delete', fields)
+export const deleteActivity = /* @__PURE__ */ removal(
+  (fields: OneActivity) => apiRequest.post('/island/activity/delete', fields),
+  (activity) => getActivityInfo(activity, QUIET),
+)
 
 /** Pays the price as well, if it still is the one that the user has seen. */
 export const enterActivity = /* @__PURE__ */ payOnce(

@@ -1,7 +1,7 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once } from '@/core/requests/outcome'
+import { newAmong, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
+import { isOwn, QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export const CLOCK_IN_TASK_TYPE = {
@@ -66,8 +66,10 @@ export const updateClockInTask = ({
   ...fields
 }: OfTask & { title: string; content: string; resourceJson: string }) =>
   apiRequest.post(path`/islandGadget/clockin/${taskId}/update`, fields)
-export const deleteClockInTask = ({ taskId }: OfTask) =>
-  apiRequest.post(path`/islandGadget/clockin/${taskId}/delete`)
+export const deleteClockInTask = /* @__PURE__ */ removal(
+  ({ taskId }: OfTask) => apiRequest.post(path`/islandGadget/clockin/${taskId}/delete`),
+  (task) => getClockInTask(task, QUIET),
+)
 export const listClockInTasks = ({ islandId, ...fields }: InIsland & Cursor & { type: number }) =>
   apiRequest.post<CursorPage<ClockInTask>>(path`/islandGadget/clockin/${islandId}/taskList`, fields)
 export const createClockInTask = /* @__PURE__ */ once(

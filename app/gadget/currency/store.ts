@@ -1,1 +1,1 @@
-export { GET_POINTS_BASEINFO, SET_POINTS_CONFIG, usePoints } from '../runtime/store'
+export { GET_POINTS_BASEINFO, LOAD_POINTS, SET_POINTS_CONFIG, usePoints } from '../runtime/store'

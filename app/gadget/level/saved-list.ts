@@ -37,7 +37,7 @@ export function useSavedList<T extends object>(
   )
   const isHere = ({ islandId }: Change<T>) => islandId === (query.value.islandId ?? '')
 
-  async function save(change: Change<T>) {
+  async function save(change: Change<T>): Promise<boolean> {
     const { islandId } = change
     const take = (list: T[]) => isHere(change) && (stored.value = list)
     try {
@@ -46,15 +46,18 @@ export function useSavedList<T extends object>(
       const changed = withChanges(list, [change])
       await send(islandId, JSON.stringify(changed))
       take(changed)
+      return true
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
       toast('更新失败')
       if (isUnanswered(error)) void reload()
+      return false
     } finally {
       waiting.value = waiting.value.filter((one) => one !== change)
     }
   }
-  function change<K extends keyof T>(place: number, name: K, value: T[K]): void {
+  /** Gives whether the service has accepted. */
+  function change<K extends keyof T>(place: number, name: K, value: T[K]): Promise<boolean> {
     // It isn't in a reply that is under way.
     drop()
     const own = {
@@ -63,7 +66,9 @@ export function useSavedList<T extends object>(
       fields: { [name]: value } as unknown as Partial<T>,
     }
     waiting.value = [...waiting.value, own]
-    last = last.then(() => save(own))
+    const isAccepted = last.then(() => save(own))
+    last = isAccepted
+    return isAccepted
   }
   return {
     list: computed(() => withChanges(stored.value, waiting.value.filter(isHere))),

@@ -1,8 +1,8 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once } from '@/core/requests/outcome'
+import { newAmong, once, removal } from '@/core/requests/outcome'
 import type { Needs } from '@/core/requests/records'
 import type { Flag, Id } from '@/core/types'
-import { isOwn, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
+import { isOwn, QUIET, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, goApiRequest, path } from '../runtime/requests'
 import { ownUid } from '../runtime/store'
 
@@ -150,8 +150,10 @@ export const getLottery = (
   )
 export const joinLottery = ({ lotteryId, ...fields }: OneLottery & { sharedUid?: Id; rid: string }) =>
   apiRequest.post<{ lottery: Lottery }>(path`/island/v4/lotteries/${lotteryId}/join`, fields)
-export const deleteLottery = ({ lotteryId }: OneLottery) =>
-  apiRequest.post(path`/islandGadget/lotteries/${lotteryId}/delete`)
+export const deleteLottery = /* @__PURE__ */ removal(
+  ({ lotteryId }: OneLottery) => apiRequest.post(path`/islandGadget/lotteries/${lotteryId}/delete`),
+  (lottery) => getLottery(lottery, QUIET),
+)
 export const updateLottery = ({
   lotteryId,
   ...fields

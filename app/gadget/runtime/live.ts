@@ -1,13 +1,12 @@
 /** For views whose record changes by itself at a known time, as votes and lotteries do when they end. */
 import { computed, watch } from 'vue'
 import { ApiError, type RequestOptions } from '@/core/requests/http'
+import { QUIET } from './api/common'
 import { onShown, useClock, useViewLoad, type ViewQuery } from './view'
 
 const TICK = 1000
 /** Between two requests for a change that is late. */
 const PAUSE = 5000
-/** The user hasn't asked for these requests, so their refusals are not told. */
-const QUIET: RequestOptions = { allowToastCode: [] }
 
 /**
  * Loads a record as `useViewLoad` does, and again when its time is up. `dueOf` gives that time, 0 while the service is

@@ -1,7 +1,7 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once } from '@/core/requests/outcome'
+import { newAmong, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id } from '@/core/types'
-import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
+import { isOwn, QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 import { ownUid } from '../runtime/store'
 
@@ -82,7 +82,10 @@ export const getVote = ({ voteId }: OneVote, options?: RequestOptions) =>
   )
 export const joinVote = ({ voteId, ...fields }: OneVote & { selectOptionJson: string }) =>
   apiRequest.post(path`/island/v4/votes/${voteId}/join`, fields)
-export const deleteVote = ({ voteId }: OneVote) => apiRequest.post(path`/islandGadget/votes/${voteId}/delete`)
+export const deleteVote = /* @__PURE__ */ removal(
+  ({ voteId }: OneVote) => apiRequest.post(path`/islandGadget/votes/${voteId}/delete`),
+  async (given) => (await getVote(given, QUIET)).vote.status !== VOTE_STATUS.DELETED,
+)
 export const listOptionVoters = ({
   voteId,
   optionId,

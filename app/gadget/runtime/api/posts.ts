@@ -1,4 +1,5 @@
-import { newAmong, once } from '@/core/requests/outcome'
+import { ApiError } from '@/core/requests/http'
+import { newAmong, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
 import { ownUid } from '../store/user'
@@ -99,8 +100,15 @@ export const createPost = /* @__PURE__ */ once(
 
 type OnePost = { postId: Id }
 
-export const deletePost = ({ postId }: OnePost) =>
-  apiRequest.post(path`/animalCrossing/post/${postId}/delete`)
+export const deletePost = /* @__PURE__ */ removal(
+  ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/delete`),
+  (post) =>
+    getPost(post).catch((error: unknown) => {
+      // A refused query rejects with what the reply carries.
+      if (error instanceof ApiError) throw error
+      return false
+    }),
+)
 export const hidePost = ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/hide`)
 export const recommendPost = ({ postId }: OnePost) =>
   apiRequest.post(path`/animalCrossing/post/${postId}/recommend`)

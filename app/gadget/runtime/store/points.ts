@@ -1,4 +1,5 @@
 import { computed, reactive, type ComputedRef } from 'vue'
+import { untilAnswered } from '@/core/requests/outcome'
 import type { Id, PointsBase, PointsConfig } from '@/core/types'
 import { getPointsBaseInfo } from '../api/points'
 
@@ -19,6 +20,10 @@ export async function GET_POINTS_BASEINFO({
   kept.set(String(islandId), await getPointsBaseInfo({ islandId }))
   return kept.get(String(islandId)) ?? null
 }
+
+/** Has `usePoints` know an island, for views that show without it: asks until the service answers. */
+export const LOAD_POINTS = (islandId?: Id): void =>
+  void untilAnswered(() => GET_POINTS_BASEINFO({ islandId })).catch(() => {})
 
 /** The service's reply to a change. */
 export function SET_POINTS_CONFIG(islandId: Id, pointsConfig: PointsConfig): void {
