@@ -13,7 +13,9 @@ const BASE_STYLES = `
   * { box-sizing: border-box }
   body { margin: 0; background: var(--bg-3); color: var(--text-1); font: var(--text-size) / 1.5 var(--font) }
   img, video { max-width: 100% }
-  a { color: var(--link) }`
+  a { color: var(--link) }
+  ::-webkit-scrollbar { width: 8px; height: 8px; background: var(--bg-3) }
+  ::-webkit-scrollbar-thumb { border-radius: var(--radius-round); background: var(--scrollbar) }`
 
 /** Keeps a text from ending the element in which it stands. */
 const within = (element: string, text: string) =>
