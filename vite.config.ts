@@ -103,8 +103,6 @@ export default defineConfig({
     gatherFirstModules(),
   ],
   resolve: { alias },
-  // The client offers only the gadgets whose pages are there.
-  define: { GADGET_PAGES: JSON.stringify([...pageEntries().keys()]) },
   // The development server serves the pages beside the client too, and so prepares their packages.
   optimizeDeps: { entries: ['index.html', ...pageEntries().values()] },
   build: {

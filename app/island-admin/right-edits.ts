@@ -8,7 +8,8 @@ const RIGHTS = Object.entries(PERMISSION)
 
 type States = Record<string, string>
 
-function stateOf({ allow, deny }: Overwrite, bit: number): string {
+/** What holds for a right: an `AUTH_PERMISSION_OPERATE_TYPE`. */
+export function stateOf({ allow, deny }: Overwrite, bit: number): string {
   if (checkFun(deny, bit, true)) return DENY
   return checkFun(allow, bit, true) ? ALLOW : DEFAULT
 }

@@ -7,8 +7,8 @@ import ChannelRoutePage from '@/islands/channel/ChannelRoutePage.vue'
 import SignedInFrame from '@/islands/frame/SignedInFrame.vue'
 import Island from '@/islands/page/Island.vue'
 
-/** A view that other views stand for, or that is not there yet. */
-const later = { render: () => null }
+/** Draws nothing: the views around it show what the address names, or lead on from there. */
+const blank = { render: () => null }
 
 const DISCOVER = '/channel/discover'
 
@@ -18,7 +18,7 @@ function leaveNowhere(): string {
   return DISCOVER
 }
 const pageError = () => import('./web/PageError.vue')
-const nowhere = isDesktopClient ? { component: later, beforeEnter: leaveNowhere } : { component: pageError }
+const nowhere = isDesktopClient ? { component: blank, beforeEnter: leaveNowhere } : { component: pageError }
 
 /** In a browser the site has a home of its own at its root. */
 const HOME = isDesktopClient ? '/' : '/web/'
@@ -68,7 +68,7 @@ const routes: RouteRecordRaw[] = [
             path: ':channelId',
             name: 'shareChannel',
             component: ChannelRoutePage,
-            children: [{ path: ':articleId', name: 'shareArticle', component: later }],
+            children: [{ path: ':articleId', name: 'shareArticle', component: blank }],
           },
         ],
       },

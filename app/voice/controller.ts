@@ -13,7 +13,7 @@ import { bus, useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/requests/catch-up'
 import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
 import { host } from '@/core/host'
-import { ApiError } from '@/core/requests/http'
+import { isRefused } from '@/core/requests/outcome'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
 import type { PermissionValue } from '@/core/permission'
@@ -32,7 +32,8 @@ import {
 import { accessTo, type Access } from './access'
 import { tellRemoval } from './panel/own-voice'
 import { RtcClient } from './rtc-client'
-import { inTime, logFailure, NOTICE_TIME, notForever, VoiceSound } from './sound'
+import { logFailure } from './sdk'
+import { inTime, NOTICE_TIME, notForever, VoiceSound } from './sound'
 
 const TIP_KEY_SPEAKING = 'TIP_KEY_SPEAKING'
 /** After this time without a connection the panel no longer says that there is one. */
@@ -62,9 +63,6 @@ const newStay = (channelId: number, access?: Access, former?: Stay): Stay => ({
   repeats: 0,
   former,
 })
-
-const isRefusal = (error: unknown): error is ApiError =>
-  error instanceof ApiError && error.status !== undefined
 
 /** What the service grants to a user who joins. */
 interface Place {
@@ -151,7 +149,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     } catch (error) {
       const { password: refused } = access
       // The service has no code for it.
-      const isWrong = refused && isRefusal(error) && error.message.includes('密码')
+      const isWrong = refused && isRefused(error) && error.message.includes('密码')
       if (!isWrong || click !== this.#clicks) throw error
       const password = await openers.popupInputPassword({ canEmpty: false, refused })
       if (password && click === this.#clicks)
@@ -225,7 +223,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       if (this.#stay !== stay) return
       const asked = ask()
       const place = await inTime(asked).catch((error: unknown) => {
-        if (!isRefusal(error)) this.#tellNoAnswer(stay, asked)
+        if (!isRefused(error)) this.#tellNoAnswer(stay, asked)
         else if (this.#stay === stay) this.#goBack(stay)
         this.#giveUp(stay)
         throw error

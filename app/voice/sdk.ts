@@ -42,6 +42,8 @@ export function networkQuality(figure: number, { poor, bad } = { poor: 3, bad: 4
   return figure === poor ? NETWORK_QUALITY.normal : NETWORK_QUALITY.good
 }
 
+export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
+
 /** Those who speak, each named once with the loudest of the volumes. */
 export function speaking(reports: VolumeReport[], silence = SILENCE): VolumeReport[] {
   const volumes = new Map<number, number>()

@@ -14,6 +14,7 @@ import { createRtcClient } from './clients'
 import { NETWORK_QUALITY, type NetworkQuality } from './constants'
 import { chooseDevice, listDevices, offerDevice } from './devices'
 import { RtcClient, type DeviceChange } from './rtc-client'
+import { logFailure } from './sdk'
 import { createSpeakingWatch } from './speaking'
 
 const QUALITY_COLOURS = {
@@ -42,8 +43,6 @@ export function inTime<T>(request: Promise<T>): Promise<T> {
   })
   return Promise.race([request, end])
 }
-
-export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
 
 /** The half of the voice controller that has to do with sound: microphone, speaker, volumes and devices. */
 export abstract class VoiceSound {

@@ -1,4 +1,5 @@
 import { parse } from '@twemoji/parser'
+import { h, type VNode } from 'vue'
 import { escapeMarkup } from '../utils/escape-markup'
 
 /** The pictures lie beside the page (see `emojiPictures` in vite.config.ts). */
@@ -20,6 +21,12 @@ export function splitEmoji(text: string): { text: string; url?: string }[] {
   if (end < text.length) pieces.push({ text: text.slice(end) })
   return pieces
 }
+
+/** A text as nodes of a render function, with its emoji as pictures. */
+export const emojiNodes = (text: string): (VNode | string)[] =>
+  splitEmoji(text).map((piece) =>
+    piece.url ? h('img', { class: 'emoji', draggable: false, alt: piece.text, src: piece.url }) : piece.text,
+  )
 
 const toImage = (emoji: string, url: string) =>
   `<img class="emoji" draggable="false" alt="${escapeMarkup(emoji)}" src="${url}">`

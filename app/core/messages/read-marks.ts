@@ -1,4 +1,4 @@
-import { ApiError } from '../requests/http'
+import { isRefused } from '../requests/outcome'
 import { store } from '../store'
 
 const RETRY_MS = 5000
@@ -32,7 +32,7 @@ export async function tellRead(conversation: string, mark: () => Promise<unknown
       if (isWanted()) marks.delete(conversation)
       return true
     } catch (error) {
-      if (error instanceof ApiError && error.status !== undefined) refusals++
+      if (isRefused(error)) refusals++
     }
   }
   return false

@@ -193,8 +193,8 @@ export interface TemplateOptions {
 }
 
 /**
- * Popups that code on the lower floors and in other subjects opens. The floors above register them
- * (`app/shell/all-popups.ts`); one that is not there yet rejects and logs its name.
+ * Popups that code on the lower floors and in other subjects opens. The shell registers them all
+ * (`app/shell/all-popups.ts`).
  */
 export interface PopupOpeners {
   toast: (options: ToastOptions) => Promise<void>
@@ -368,19 +368,15 @@ const newest = new Map<Name, Opened>()
 
 export const registerOpeners = (openers: Partial<PopupOpeners>) => void Object.assign(registered, openers)
 
-/** Whether the popup is there yet; a control that only opens it stays away until then. */
-export const hasPopup = (name: Name) => name in registered
-
 export const isPopupOpen = (name: Name) => newest.get(name)?.isOpen?.() ?? false
 
 /** Takes a popup away as if the user had dismissed it. */
 export const closePopup = (name: Name) => newest.get(name)?.close?.()
 
-/** A popup that is not there yet: the user is told as well, since a button that does nothing looks broken. */
+/** Says so where a page without the shell, such as a unit test's, asks for a popup. */
 function reportMissingPopup(name: string): Error {
-  const message = `the popup "${name}" is not there yet`
+  const message = `nobody has registered the popup "${name}"`
   console.warn(message)
-  void registered.toast?.({ message: '功能开发中，敬请期待', offset: TOAST_OFFSET })
   return new Error(message)
 }
 

@@ -28,6 +28,13 @@ export function latest() {
 /** What the user reads when a request got no answer. */
 export const UNREACHABLE = '网络连接失败，请检查网络后重试'
 
+/** Tells the user of a service out of reach, and of a refusal that nobody else has explained. */
+export function explainFailure(error: unknown): void {
+  if (!(error instanceof ApiError) || error.isTold) return
+  if (error.err) httpHooks.toast({ message: UNREACHABLE, type: 'error' })
+  else if (error.isUnexplained) httpHooks.toast({ message: error.message, type: 'error' })
+}
+
 /**
  * Runs one request at a time, and gives whether the service has accepted. This tells the user of a service out of
  * reach, and of refusals that nobody else has explained.
@@ -59,9 +66,7 @@ export function useRequest() {
       return true
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      if (error.isTold) return false
-      if (error.err) httpHooks.toast({ message: UNREACHABLE, type: 'error' })
-      else if (error.isUnexplained) httpHooks.toast({ message: error.message, type: 'error' })
+      explainFailure(error)
       if (!error.err) markRefused(field)
       return false
     } finally {
@@ -256,6 +261,8 @@ export function useNumberedPage<T>(load: (p: number) => Promise<{ list?: T[] | n
       state.value = 'failed'
     }
   }
+  const reload = () => open(shown)
   onScopeDispose(request.cancel)
-  return { list, page, state, open, reload: () => open(shown) }
+  useRecovery(state, reload)
+  return { list, page, state, open, reload }
 }

@@ -76,6 +76,15 @@ it('lets others pay meanwhile, and doesn’t take theirs for the lost one', asyn
   expect(told).toEqual([CHECKING, UNKNOWN])
 })
 
+it('tells of an unknown outcome also when a call that was under way beside it ends the search', async () => {
+  send.mockImplementationOnce(losing(() => {})).mockImplementationOnce(losing(() => {}))
+  const outcomes = [pay(), pay()].map((payment) => payment.catch((error: ApiError) => error.isTold))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([await outcomes[0], told]).toEqual([true, [CHECKING, CHECKING, UNKNOWN]])
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect([await outcomes[1], told.at(-1)]).toEqual([true, UNKNOWN])
+})
+
 it('is not sent again while the service is out of reach, and the user hears of it once it is back', async () => {
   send.mockImplementationOnce(losing(book, true))
   const outcome = press()

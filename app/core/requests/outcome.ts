@@ -55,6 +55,10 @@ const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 export const isUnanswered = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.err !== undefined
 
+/** The service has answered that it doesn't do it. */
+export const isRefused = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.status !== undefined
+
 /** Asks until the service answers. A refusal rejects. */
 export async function untilAnswered<T>(read: () => Promise<T>): Promise<T> {
   for (;;) {
@@ -100,7 +104,8 @@ function find<Reply>(group: unknown, look: Look<Reply>): Promise<{ reply: Reply 
     }
     search()
       .then((found) => {
-        if (found && isSettled) tell('done')
+        if (!found) return giveUp('unknown')
+        if (isSettled) tell('done')
         settle(found)
       })
       .catch(() => giveUp('unknown'))
@@ -159,7 +164,6 @@ export const removal =
       await send(...sent)
     } catch (error) {
       if (!isUnanswered(error)) throw error
-      const isRefused = (failure: unknown) => failure instanceof ApiError && !isUnanswered(failure)
       const isThere = await read(...sent).then(Boolean, (failure) => !isRefused(failure))
       if (isThere) throw error
     }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError, httpHooks } from './http'
-import { useCursorList, useRequest } from '.'
+import { requestHooks, useCursorList, useNumberedPage, useRequest } from '.'
 
 beforeEach(() => void vi.spyOn(httpHooks, 'toast').mockReturnValue(undefined as never))
 
@@ -56,4 +56,16 @@ test('tries again what has failed: a refresh from the start, the next page after
   await pages.more()
   expect(pages.list.value).toEqual([1, 2])
   expect(asked).toEqual([undefined, '1', '2', undefined, undefined, '1', '2'])
+})
+
+test('a numbered page that could not be loaded comes by itself once the service can be reached', async () => {
+  let recover = () => {}
+  vi.spyOn(requestHooks, 'useRecovered').mockImplementation((retry) => void (recover = retry))
+  const load = vi.fn(async () => ({ list: ['row'] })).mockRejectedValueOnce(new Error('no network'))
+  const { list, state, open } = useNumberedPage(load)
+  await open(2)
+  expect(state.value).toBe('failed')
+  recover()
+  await vi.waitFor(() => expect(list.value).toEqual(['row']))
+  expect(load).toHaveBeenLastCalledWith(2)
 })

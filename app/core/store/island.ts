@@ -1,6 +1,7 @@
 import { getIsland, getPointsBaseInfo, getSpeakRule } from '../api'
 import { STORAGE_TOKEN } from '../constants'
 import { apiClient } from '../requests/http'
+import { parseField } from '../requests/records'
 import { authPermission, type PermissionValue } from '../permission'
 import type { Replies } from '../requests/replies'
 import { savedSettings, sessionValues } from '../storage'
@@ -112,7 +113,7 @@ const socialCardTurn = turns()
 /** The client starts where its user left it; nobody else's places are kept. */
 const isSignedIn = () => Boolean(sessionValues().getItem(STORAGE_TOKEN))
 
-const parseIds = (list: string) => (JSON.parse(list || '[]') as (number | string)[]).map(Number)
+const parseIds = (list: string) => parseField<(number | string)[]>(list, []).map(Number)
 
 export const island: StoreModule<IslandState, IslandMutations, IslandActions, IslandGetters> = {
   state: () => ({

@@ -1,4 +1,4 @@
-import { ApiError } from '../requests/http'
+import { isUnanswered } from '../requests/outcome'
 
 /**
  * Ends a failed step whose failure the user has already seen: logs it and gives nothing. A service out of reach is no
@@ -7,6 +7,5 @@ import { ApiError } from '../requests/http'
 export const logged =
   (step: string) =>
   (error: unknown): undefined => {
-    const isCut = error instanceof ApiError && error.err !== undefined
-    console[isCut ? 'warn' : 'error'](`${step} fail`, error)
+    console[isUnanswered(error) ? 'warn' : 'error'](`${step} fail`, error)
   }

@@ -23,6 +23,13 @@ export async function getClipboardContents(): Promise<ClipboardContent | undefin
   }
 }
 
+/** Copies a text, and says so once the clipboard has it. */
+export const copyToClipboard = (text: string | number = '', done = '已复制剪贴板'): Promise<void> =>
+  navigator.clipboard.writeText(String(text)).then(
+    () => toast(done),
+    (error: unknown) => console.warn('the clipboard has not taken a text', error),
+  )
+
 /** Every picture format that the page can show becomes PNG, which the system's clipboard takes. */
 async function toPng(picture: Blob): Promise<string> {
   const bitmap = await createImageBitmap(picture)

@@ -3,7 +3,8 @@ import { bytesToHex } from '@noble/hashes/utils.js'
 import axios from 'axios'
 import { findOssFileByMd5, recordOssFile, RESOURCE_TYPE } from '../api'
 import { IMAGE_HOST, settings } from '../constants'
-import { ApiError, apiClient } from '../requests/http'
+import { apiClient, type ApiError } from '../requests/http'
+import { isRefused } from '../requests/outcome'
 import type { Replies, UploadPolicy } from '../requests/replies'
 import { toast } from './feedback'
 import { addressOf } from './files'
@@ -147,8 +148,7 @@ export async function ossUpload(
     })
     await store(file, FOLDER + name, policy, progress)
   } catch (error) {
-    const isRefused = error instanceof ApiError && error.status !== undefined
-    const reason = isRefused ? error.message : ''
+    const reason = isRefused(error) ? error.message : ''
     if (!reason || (error as ApiError).isUnexplained) toast(reason || '上传失败')
     throw new UploadError(reason, 0, '')
   }

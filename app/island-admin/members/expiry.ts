@@ -51,9 +51,10 @@ export async function changeExpiry(held: Held, days: number | string): Promise<n
   return roleMember.expireTimeMs
 }
 
-/** Shows the nickname in the colour that the member's roles give it now, wherever it stands. */
+/** Shows the nickname everywhere in the colour that the member's roles give it now; without an answer it stays. */
 export async function refreshMemberColor(islandId: number, userId: number) {
-  const { member } = await getIslandMember({ islandId, userId })
+  const { member } = await getIslandMember({ islandId, userId }).catch(() => ({ member: undefined }))
+  if (!member) return undefined
   const { color, fancyColor } = member
   bus.$emit('UPDATE_ISLAND_MEMBER', { userId, data: { islandId, color, fancyColor } })
   return member

@@ -1,3 +1,4 @@
+import { parseField } from '@/core/requests/records'
 import type { SpeakRule } from '@/core/types'
 
 const FLAGS = ['link', 'share', 'twoDimensional', 'shieldingWordState'] as const
@@ -13,22 +14,13 @@ export interface SpeakForm {
   identityGroup: number[]
 }
 
-function listIn<T>(text: string | undefined): T[] {
-  try {
-    const list: unknown = JSON.parse(text || '[]')
-    return Array.isArray(list) ? (list as T[]) : []
-  } catch {
-    return []
-  }
-}
-
 export const toForm = (rule: Partial<SpeakRule>): SpeakForm => ({
   ...Object.fromEntries(
     FLAGS.filter((flag) => typeof rule[flag] === 'number').map((flag) => [flag, rule[flag] !== 0]),
   ),
-  shieldingWord: listIn<string>(rule.shieldingWord).join('\n'),
-  memberList: listIn<number>(rule.memberList).map(Number),
-  identityGroup: listIn<number>(rule.identityGroup).map(Number),
+  shieldingWord: parseField<string[]>(rule.shieldingWord, []).join('\n'),
+  memberList: parseField<number[]>(rule.memberList, []).map(Number),
+  identityGroup: parseField<number[]>(rule.identityGroup, []).map(Number),
 })
 
 export const toRule = (form: SpeakForm): Partial<SpeakRule> => ({

@@ -4,6 +4,7 @@ import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelGroup } from '@/core/types'
+import { copyToClipboard } from '@/core/utils/clipboard'
 import { openGadget } from '@/core/utils/gadgets'
 import { dealKivoLink, dealOtherLink } from '@/core/utils/links'
 import { useViewport } from '@/widgets/row-window'
@@ -18,7 +19,7 @@ import { useIslandLoading } from './loading/use-loading'
 import { entryMenu, groupMenu, type RowActions } from './menus/menu-entries'
 import { useOpening } from './opening'
 import { useListScroll } from './scrolling'
-import { copy, useSettings } from './menus/settings'
+import { useSettings } from './menus/settings'
 import { useVoiceItems } from './live-items/voice-items'
 
 type Element = Readonly<Ref<HTMLElement | null>>
@@ -48,7 +49,7 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
   const actions: RowActions = {
     ...settings,
     ...editing,
-    copyId: (id) => copy(id),
+    copyId: (id) => void copyToClipboard(id),
     openOwnLink: dealKivoLink,
     // The managers' links open no other programs.
     openInBrowser: (url) => isWebAddress(url) && dealOtherLink(url),

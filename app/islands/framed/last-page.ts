@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/requests/http'
+import { isRefused } from '@/core/requests/outcome'
 import { savedSettings } from '@/core/storage'
 
 /**
@@ -9,8 +9,7 @@ export async function readPage<T>(islandId: number, page: string, read: () => Pr
   try {
     return await read()
   } catch (error) {
-    const isRefused = error instanceof ApiError && error.status !== undefined
-    if (isRefused && savedSettings.getLastSelectedTextChannelId(islandId) === page)
+    if (isRefused(error) && savedSettings.getLastSelectedTextChannelId(islandId) === page)
       savedSettings.setLastSelectedTextChannelId(islandId, '')
     throw error
   }

@@ -5,7 +5,7 @@ import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { IslandMember } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
-import { toast } from '@/core/utils/feedback'
+import { copyToClipboard } from '@/core/utils/clipboard'
 
 const MENTION_OF_USER = 1
 
@@ -13,11 +13,6 @@ interface MenuOptions {
   islandPermission: string
   isOwn: boolean
   openCard: (click: MouseEvent) => void
-}
-
-async function copyId(uid: number) {
-  await navigator.clipboard.writeText(String(uid))
-  toast('已复制剪贴板')
 }
 
 /** What can be done with a member of the island. */
@@ -102,10 +97,7 @@ export function memberMenu(
           }),
       },
     ],
-    [
-      store.state.common.devMode,
-      { title: '复制ID', iconName: 'copy', cb: () => void copyId(uid).catch(() => {}) },
-    ],
+    [store.state.common.devMode, { title: '复制ID', iconName: 'copy', cb: () => void copyToClipboard(uid) }],
   ]
   return items.filter(([isShown]) => isShown).map(([, item]) => item)
 }

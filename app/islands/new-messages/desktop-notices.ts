@@ -1,8 +1,7 @@
 import { checkMemberRoles } from '@/core/api'
-import { LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
 import { host } from '@/core/host'
+import { wantsNotices } from '@/core/messages/desktop-notices'
 import { navigation } from '@/core/page/navigation'
-import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, ChannelMessage } from '@/core/types'
 import { getAuditAvatarUrl } from '@/core/utils/audit'
@@ -22,7 +21,7 @@ async function isMeant(message: Partial<ChannelMessage>, islandId: number): Prom
 
 /** Shows a message in a channel of the open island on the desktop, if the user wants to hear of it. */
 export async function tellOfMessage(message: Partial<ChannelMessage>, channel: Channel): Promise<void> {
-  if (!(Number(jsonStorage.get(LOCAL_APP_MESSAGE_SWITCH)) > 0)) return
+  if (!wantsNotices()) return
   const { uid } = store.state.user.user
   const { id: islandId = 0, title } = store.state.island.island
   const level = noticeLevel(store.state.island.member.notifySetting, channel)

@@ -1,5 +1,6 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
 import { CHANNEL_TYPE } from '@/core/constants'
+import { parseField } from '@/core/requests/records'
 import type { Channel, ChannelMessage } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { formatContentText } from '@/core/utils/text'
@@ -25,16 +26,6 @@ interface MentionTarget {
   mentionTargetId?: number | string
 }
 
-/** The targets in a JSON text; what can't be read mentions nobody. */
-function readTargets(json?: string): MentionTarget[] {
-  try {
-    const targets: unknown = JSON.parse(json || '[]')
-    return Array.isArray(targets) ? targets.filter(Boolean) : []
-  } catch {
-    return []
-  }
-}
-
 const idsIn = (list?: string) => (list ?? '').split(',').filter(Boolean)
 
 interface Mentions {
@@ -52,7 +43,7 @@ export function mentionsOf(message: Partial<ChannelMessage>, uid: number): Menti
       roleIds: idsIn(mentionRoleIds),
     }
   }
-  const targets = readTargets(message.mentionTargetsJson)
+  const targets = parseField<MentionTarget[]>(message.mentionTargetsJson, [])
   const idsOf = (type: number) =>
     targets
       .filter(({ mentionTargetType }) => mentionTargetType === type)

@@ -3,16 +3,16 @@ import { getAnimalCrossingNotificationStatus, getMyJoinApplyUnreadCount } from '
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
 import { useCatchUp, useRepeated } from '@/core/requests/catch-up'
-import { CHANNEL_TYPE, LOCAL_APP_MESSAGE_SWITCH } from '@/core/constants'
+import { CHANNEL_TYPE } from '@/core/constants'
 import { host } from '@/core/host'
+import { showChatNotice, wantsNotices } from '@/core/messages/desktop-notices'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { latest } from '@/core/requests'
-import { jsonStorage, savedSettings } from '@/core/storage'
+import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { isDesktopClient } from '@/core/utils/environment'
-import { notifyMsg } from '@/core/utils/feedback'
 import { useRouteIds } from '@/core/page/route-ids'
 
 const STATUS_SPACING = 60_000
@@ -67,18 +67,10 @@ export function usePrivateMessages() {
     if (message.isSelf) return
     if (!isChat.value) showDot()
     if (!isDesktopClient || store.state.common.isFocus) return
-    if (!(Number(jsonStorage.get(LOCAL_APP_MESSAGE_SWITCH)) > 0)) return
+    if (!wantsNotices()) return
     host.send('EVENT_NEW_MESSAGE')
-    if (isChat.value) return
-    notifyMsg({
-      title: `${message.senderNickname} 给你发私信了`,
-      content: message.content,
-      icon: message.senderAvatarUrl,
-      clickCallBack() {
-        void navigation.push(`/channel/chat/${message.senderUid}`)
-        host.send('EVENT_FOCUS')
-      },
-    }).catch(() => {})
+    // Among private messages their own view tells.
+    if (!isChat.value) showChatNotice(message)
   }
 
   useBus('CHAT_MESSAGE', receive)

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { getIslandChannels, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { ApiError } from '@/core/requests/http'
+import { isRefused } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
 import { latest } from '@/core/requests'
 import type { Channel } from '@/core/types'
@@ -117,8 +117,7 @@ export function useUnreadCounts(
       countedAt = performance.now()
       if (!others.every(({ id }) => isOld(id))) repeatLater()
     } catch (error) {
-      const isRefused = error instanceof ApiError && error.status !== undefined
-      if (isRefused) repeatLater()
+      if (isRefused(error)) repeatLater()
       else cancelRepeat = after(PATIENCE_MS, () => void ask())
     }
   }

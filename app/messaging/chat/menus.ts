@@ -4,20 +4,14 @@ import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
-import { copyImageToClipboard } from '@/core/utils/clipboard'
+import { copyImageToClipboard, copyToClipboard } from '@/core/utils/clipboard'
 import { isDesktopClient } from '@/core/utils/environment'
-import { toast } from '@/core/utils/feedback'
 import type { ViewMessage } from '../item'
 import { hasFailed, isSending } from '../item/rights'
 import type { useLocalCopy } from '@/core/messages/local-copy'
 import { chatOf } from './message'
 
 const shown = (list: (ContextMenuItem | false)[]) => list.filter((item) => item !== false)
-
-async function copy(text: string) {
-  await navigator.clipboard.writeText(text)
-  toast('已复制剪贴板')
-}
 
 /** What can be done with a private message. */
 export function messageMenu(
@@ -33,7 +27,8 @@ export function messageMenu(
   const url = resourceInfo?.resourceUrl
   const messageId = item.ids!
   return shown([
-    !isPicture && Boolean(content) && { title: '复制', iconName: 'copy', cb: () => void copy(content!) },
+    !isPicture &&
+      Boolean(content) && { title: '复制', iconName: 'copy', cb: () => void copyToClipboard(content!) },
     senderUid === store.state.user.user.uid && {
       title: '撤回',
       iconName: 'delete',
@@ -54,7 +49,11 @@ export function messageMenu(
               if (url) localCopy?.save({ url, fileSize: resourceInfo.size, openFolderWhenDone: true })
             },
           }),
-    store.state.common.devMode && { title: '复制ID', iconName: 'copy', cb: () => void copy(messageId) },
+    store.state.common.devMode && {
+      title: '复制ID',
+      iconName: 'copy',
+      cb: () => void copyToClipboard(messageId),
+    },
   ])
 }
 

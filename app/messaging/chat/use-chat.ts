@@ -3,6 +3,7 @@ import { fetchConversationId, getChatMessages, syncConversationRead } from '@/co
 import { broker } from '@/core/broker'
 import { bus, useBus } from '@/core/bus'
 import { tellRead } from '@/core/messages/read-marks'
+import { useIsGone } from '@/core/page/lifetime'
 import { useRepeated } from '@/core/requests/catch-up'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
@@ -45,8 +46,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     historyHasMore: true,
     refreshing: false,
   })
-  let isOver = false
-  onScopeDispose(() => (isOver = true))
+  const isOver = useIsGone()
 
   /** The first load, while it is under way. */
   let opening: Promise<void> | undefined
@@ -56,7 +56,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     pages.state = 'loading'
     try {
       const found = await fetchConversationId({ otherUid: toUid, islandId })
-      if (isOver) return
+      if (isOver()) return
       partner.value = found
       bus.$emit('REFRESH_USERSTATUS_CONVERSATION', found)
       await loadPage()
@@ -103,7 +103,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     const hasMore = page.length >= PAGE_SIZE
     const shown = await withUnsent(page, hasMore ? page[0]!.createTime : 0, anchor?.createTime)
     // A cut may have taken the messages that the page belongs to.
-    if (isOver || (anchor && list.first()?.ids !== anchor.ids)) return false
+    if (isOver() || (anchor && list.first()?.ids !== anchor.ids)) return false
     scroll.leaveTop()
     list.prepend(shown)
     pages.historyHasMore = hasMore
@@ -189,7 +189,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
       hasMore = reply.list.length >= PAGE_SIZE
     }
     const merged = await withUnsent(page, hasMore ? page[0]!.createTime : 0)
-    if (isOver || own !== refreshes) return
+    if (isOver() || own !== refreshes) return
     const newest = list.last()?.ids ?? ''
     list.replace(
       merged,

@@ -1,6 +1,6 @@
 import type { Token } from 'markdown-it'
 import { h, withDirectives, type FunctionalComponent, type VNode } from 'vue'
-import { splitEmoji } from '@/core/messages/emoji'
+import { emojiNodes } from '@/core/messages/emoji'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
@@ -27,11 +27,6 @@ const pressable = (press: (event: MouseEvent) => void) => ({
     if (event.key === 'Enter') (event.currentTarget as HTMLElement).click()
   },
 })
-
-const emojiNodes = (text: string): Node[] =>
-  splitEmoji(text).map((piece) =>
-    piece.url ? h('img', { class: 'emoji', draggable: false, alt: piece.text, src: piece.url }) : piece.text,
-  )
 
 export const link = (address: string, children: Node[]) =>
   h('a', { class: 'link-url', target: '_blank', href: address }, children)

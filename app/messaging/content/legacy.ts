@@ -15,6 +15,7 @@ interface Entry {
 
 const TARGET = { user: 1, role: 2, everybody: 3 } as const
 
+/** One list that can't be read spoils both: the text stays as it is. */
 function readEntries(...lists: (string | undefined)[]): Entry[] {
   try {
     return lists

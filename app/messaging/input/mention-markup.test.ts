@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { mentionOffsets, tokenText, visibleText } from '@/widgets/editor'
 import { contentWithNames, messageMarkup } from './mention-markup'
 
@@ -32,6 +32,5 @@ it('shows a message without tokens again, and reads its mentions back', () => {
   const editor = editorWith(messageMarkup(message, 0))
   expect(editor.querySelectorAll('span')).toHaveLength(2)
   expect({ ...mentionOffsets(editor, ISLAND), content: visibleText(editor), ver: 0 }).toEqual(message)
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   expect(visibleText(editorWith(messageMarkup({ ...message, hashtagJson: '{' }, 0)))).toBe(message.content)
 })

@@ -1,6 +1,6 @@
 import type { ChannelMessage } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
-import { channelMarkup, mentionMarkup, textMarkup } from '@/widgets/editor'
+import { channelMarkup, markedMarkup, mentionMarkup, textMarkup } from '@/widgets/editor'
 import { MENTION_TYPE } from '@/widgets/pickers/mention'
 
 type Mentions = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels'>
@@ -57,43 +57,6 @@ function tokenMarkup({ content, ...message }: EditedMessage, myUid: number): str
     markup += textMarkup(content.slice(end, match.index))
     markup += nameToken(match, message, myUid).markup ?? textMarkup(token)
     end = match.index + token.length
-  }
-  return markup + textMarkup(content.slice(end))
-}
-
-/** A marked part of a content without tokens: `l` code units from `s` on. */
-interface Mark {
-  s: number
-  l: number
-  mentionTargetId?: number | string
-  mentionTargetType?: number | string
-  u?: string
-}
-
-function marksOf(json: string | undefined): Mark[] {
-  try {
-    return (JSON.parse(json || '[]') as Mark[] | null) ?? []
-  } catch (error) {
-    console.error('the mentions of a message are not readable', error)
-    return []
-  }
-}
-
-function markedMarkup({ content, mentionTargetsJson, hashtagJson }: EditedMessage): string {
-  const marks = [...marksOf(mentionTargetsJson), ...marksOf(hashtagJson)].sort(
-    (one, other) => one.s - other.s,
-  )
-  let markup = ''
-  let end = 0
-  for (const { s, l, mentionTargetId, mentionTargetType, u } of marks) {
-    if (s < end) continue
-    markup += textMarkup(content.slice(end, s))
-    end = s + l
-    const name = content.slice(s + 1, end)
-    markup +=
-      mentionTargetId === undefined
-        ? channelMarkup(/channel\?id=(\d+)/.exec(u ?? '')?.[1] ?? '', name)
-        : mentionMarkup(Number(mentionTargetType), mentionTargetId, name)
   }
   return markup + textMarkup(content.slice(end))
 }

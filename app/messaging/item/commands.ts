@@ -6,6 +6,7 @@ import { parseField } from '@/core/requests/records'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ResourceInfo } from '@/core/types'
+import { copyToClipboard } from '@/core/utils/clipboard'
 import { askDangerous, showModal, toast } from '@/core/utils/feedback'
 import { formatContentText } from '@/core/utils/text'
 import type { MessageActions } from './actions'
@@ -13,15 +14,9 @@ import type { ViewMessage } from './message'
 
 const ask = async (content: string) => (await showModal({ title: '提示', content })).confirm
 
-export async function copyText(item: ViewMessage): Promise<void> {
+export function copyText(item: ViewMessage): Promise<void> {
   const myUid = store.state.user.user.uid
-  await navigator.clipboard.writeText(item.ver ? formatContentText({ ...item, myUid }) : item.content)
-  toast('已复制到剪贴板')
-}
-
-export async function copyId({ ids = '' }: ViewMessage): Promise<void> {
-  await navigator.clipboard.writeText(ids)
-  toast('已复制剪贴板')
+  return copyToClipboard(item.ver ? formatContentText({ ...item, myUid }) : item.content, '已复制到剪贴板')
 }
 
 /** Puts a picture into the user's own emoji. */

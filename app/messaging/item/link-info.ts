@@ -8,6 +8,7 @@ import {
 } from '@/core/api'
 import { bus } from '@/core/bus'
 import { ARTICLE_TYPE, CHANNEL_TYPE } from '@/core/constants'
+import { parseField } from '@/core/requests/records'
 import { store } from '@/core/store'
 import type { Island } from '@/core/types'
 import { getAuditNickName, getAuditValue } from '@/core/utils/audit'
@@ -120,12 +121,10 @@ async function readArticle(articleId: string): Promise<Pick<PreviewEntry, 'title
   const author = getAuditNickName(article, store.state.user.user.uid)
   const text = article.articleTitle || article.content
   const title = text ? `${author}：${text}` : author + (UNTITLED[article.type] ?? '发布的帖子')
-  const images = JSON.parse(article.imageListJson || '[]') as {
-    resourceUrl: string
-    width: number
-    height: number
-  }[]
-  const [first] = images
+  const [first] = parseField<{ resourceUrl: string; width: number; height: number }[]>(
+    article.imageListJson,
+    [],
+  )
   return first && first.height / first.width < MAX_COVER_RATIO
     ? { title, cover: resetImgUrlWH(first.resourceUrl, 200, 200), isSquare: first.height === first.width }
     : { title, cover: resetImgUrlWH(article.avatarUrl, 200, 200), isSquare: true }

@@ -5,11 +5,11 @@ import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import { getAuditNickName } from '@/core/utils/audit'
-import { copyImageToClipboard } from '@/core/utils/clipboard'
+import { copyImageToClipboard, copyToClipboard } from '@/core/utils/clipboard'
 import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { MessageActions, PanelPosition } from './actions'
-import { collectEmoji, copyId, copyText, discard, pinOrUnpin, withdraw } from './commands'
+import { collectEmoji, copyText, discard, pinOrUnpin, withdraw } from './commands'
 import type { ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
 import type { useLocalCopy } from '@/core/messages/local-copy'
@@ -160,7 +160,7 @@ export function contentMenu({
       ],
       [isOwn || manages, '撤回', 'delete', () => withdraw(item, actions)],
       [isSignedIn && !isOwn && !isFromSystem, '投诉', 'flag', () => openers.popupComplaint(complaint)],
-      [store.state.common.devMode, '复制ID', 'copy', () => copyId(item)],
+      [store.state.common.devMode, '复制ID', 'copy', () => copyToClipboard(item.ids)],
     ],
     ['撤回'],
   )

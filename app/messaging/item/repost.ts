@@ -1,8 +1,6 @@
-import { getGadgetEndpoint } from '@/core/api'
-import { bus } from '@/core/bus'
 import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
-import { toast } from '@/core/utils/feedback'
+import { openGadgetView } from '@/core/utils/gadgets'
 import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
 
 /** App links whose page the web site has as well. */
@@ -13,16 +11,6 @@ const GADGET = /^kivolive:\/\/gadget\/(\d+)(?:\?(.+))?$/
 const withRouteFirst = (query: string) => {
   const [, route, rest] = /^path=([^&]*)&(.+)$/.exec(query) ?? []
   return route === undefined ? `?${query}` : `${route}?${rest}`
-}
-
-async function openGadgetPage(gadgetId: string, query: string): Promise<void> {
-  const { url } = await getGadgetEndpoint({ gadgetId })
-  if (!url) return toast('暂不支持该应用')
-  const [page] = /[\w-]+\.html#\//.exec(url) ?? []
-  if (!page) return void openers.downloadApp()
-  // The page comes from the client's own files, whatever host the endpoint names.
-  const frame = `${location.origin}/gadget/${page}${withRouteFirst(query)}`
-  bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: frame })
 }
 
 /**
@@ -36,6 +24,6 @@ export function openRepost(link: string, islandId = 0): void {
   )
   if (page) return void dealKivoLink(page[1] + link.slice(page[0].length))
   const [, gadgetId, query = islandId && `islandId=${islandId}`] = GADGET.exec(link) ?? []
-  if (gadgetId && query) return void useRequest().run(() => openGadgetPage(gadgetId, query))
+  if (gadgetId && query) return void useRequest().run(() => openGadgetView(gadgetId, withRouteFirst(query)))
   if (!link.startsWith('kivolive://gadget/')) void openers.downloadApp()
 }

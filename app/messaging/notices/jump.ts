@@ -1,9 +1,9 @@
-import { getGadgetEndpoint, getIslandInfo } from '@/core/api'
+import { getIslandInfo } from '@/core/api'
 import { bus } from '@/core/bus'
 import { POPUP_QUICKVIEW_TYPE } from '@/core/constants'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
-import { toast } from '@/core/utils/feedback'
+import { openGadgetView } from '@/core/utils/gadgets'
 import { appUrlToMp } from '@/core/utils/links'
 import { formatParamToUrlSearch, getStrParams } from '@/core/utils/query'
 
@@ -20,15 +20,8 @@ async function openIsland(islandId: string) {
   await navigation.push(`/channel/${island.id}/${island.defaultChannelId}`)
 }
 
-async function openGadget(gadgetId: string, { path = '', ...query }: Query) {
-  const { url } = await getGadgetEndpoint({ gadgetId })
-  if (!url) return toast('暂不支持该应用')
-  const [, page] = /(\w+\.html#\/)/.exec(url) ?? []
-  if (!page) return void openers.downloadApp()
-  // The page comes from the client's own files, whatever host the endpoint names.
-  const rest = formatParamToUrlSearch(query, path.includes('?') ? '&' : '?')
-  bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: `${location.origin}/gadget/${page}${path}${rest}` })
-}
+const openGadget = (gadgetId: string, { path = '', ...query }: Query) =>
+  openGadgetView(gadgetId, path + formatParamToUrlSearch(query, path.includes('?') ? '&' : '?'))
 
 /** Goes where an app link of a notice leads; other links are not followed. */
 export async function followNotice(link = ''): Promise<void> {

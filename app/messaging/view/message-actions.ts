@@ -9,9 +9,16 @@ import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
-import { isLocal, type MessageActions } from '../item'
+import { isLocal, type MessageActions, type ViewMessage } from '../item'
 import { deleteUnsentMessage } from '../sending'
 import type { MessageList } from './message-list'
+
+/** Shows a picture large, with the others of its list on either side. */
+export function previewPicture(item: ViewMessage, messages: ViewMessage[]): void {
+  const pictures = messages.filter(({ type, imageUrl }) => type === ISLAND_CMT_TYPE.pic && imageUrl)
+  const index = pictures.findIndex(({ key }) => key === item.key)
+  void openers.previewImg({ index, urls: pictures.map(({ imageUrl }) => imageUrl!) })
+}
 
 type OwnActions = Pick<MessageActions, 'preview' | 'delete' | 'top' | 'reaction'>
 
@@ -22,15 +29,8 @@ export function messageActions(
 ): OwnActions {
   return {
     preview(item) {
-      if (item.type === ISLAND_CMT_TYPE.video) {
-        if (item.videoUrl) void openers.previewVideo({ url: item.videoUrl, coverUrl: item.imageUrl })
-        return
-      }
-      const pictures = list.messages.value.filter(
-        ({ type, imageUrl }) => type === ISLAND_CMT_TYPE.pic && imageUrl,
-      )
-      const index = pictures.findIndex(({ key }) => key === item.key)
-      void openers.previewImg({ index, urls: pictures.map(({ imageUrl }) => imageUrl!) })
+      if (item.type !== ISLAND_CMT_TYPE.video) previewPicture(item, list.messages.value)
+      else if (item.videoUrl) void openers.previewVideo({ url: item.videoUrl, coverUrl: item.imageUrl })
     },
 
     async delete(item, { callApi = true, ...reason } = {}) {

@@ -1,5 +1,6 @@
-import { onScopeDispose, reactive } from 'vue'
+import { reactive } from 'vue'
 import { broker } from '@/core/broker'
+import { useIsGone } from '@/core/page/lifetime'
 import { ApiError } from '@/core/requests/http'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
@@ -38,11 +39,10 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     isLoading: false,
     refreshing: false,
   })
-  let isOver = false
-  onScopeDispose(() => (isOver = true))
+  const isOver = useIsGone()
   const reader = createPageReader({ islandId, channelId }, list)
   const { fetch, withUnsent, isMoreBehind, cachedPage, newestPage } = reader
-  const nextPages = createNextPages({ pages, list, reader, markRead, scroll, isOver: () => isOver })
+  const nextPages = createNextPages({ pages, list, reader, markRead, scroll, isOver })
 
   /** How often the list has been replaced. An answer that was asked for before that may be older than what shows. */
   let turns = 0
@@ -72,7 +72,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       : await newestPage().catch((error: unknown) => kept ?? Promise.reject(error))
     const isFull = page.length >= PAGE_SIZE
     const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0)
-    if (isOver) return
+    if (isOver()) return
     if (turn !== turns) return open({ isFresh: true })
     show(
       merged.filter(({ cacheRemove }) => !cacheRemove),
@@ -99,7 +99,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       isEnd = next.length < PAGE_SIZE
     }
     const merged = await withUnsent(page, first.createTime, isEnd ? undefined : page.at(-1)!.createTime)
-    if (isOver) return
+    if (isOver()) return
     if (turn !== turns) return refresh(isAtEnd)
     // An older page may have come meanwhile; it is loaded again.
     if (list.first() !== first) pages.historyHasMore = true
@@ -113,7 +113,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       fetch({ before: ids, size: LEAD_SIZE, included: 0 }),
       fetch({ after: ids, included: 1 }),
     ])
-    if (isOver || !(before.length + after.length)) return false
+    if (isOver() || !(before.length + after.length)) return false
     const startTime = before.length >= LEAD_SIZE ? before[0]!.createTime : 0
     const isFull = after.length >= PAGE_SIZE
     const merged = await withUnsent(
@@ -121,7 +121,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       startTime,
       isFull ? after.at(-1)!.createTime : undefined,
     )
-    if (isOver) return false
+    if (isOver()) return false
     show(merged)
     Object.assign(pages, { historyHasMore: before.length >= LEAD_SIZE, hasMore: isMoreBehind(after) })
     markRead(after.at(-1)?.ids)
@@ -133,16 +133,16 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
     pages.state = 'loading'
     try {
       const found = start !== '' && (await openAround(start)) && list.find(start)
-      if (isOver) return false
+      if (isOver()) return false
       if (start && !found) toast('该消息已被撤回')
       else if (found && isBlocked(found.uid)) toast('该用户被你拉黑了')
       const isThere = Boolean(found && !isBlocked(found.uid))
       if (!isThere) await open()
-      if (isOver) return false
+      if (isOver()) return false
       pages.state = 'ready'
       return isThere
     } catch (error) {
-      if (isOver) return false
+      if (isOver()) return false
       pages.state = 'failed'
       const status = error instanceof ApiError ? error.status : undefined
       if (status === NO_PERMISSION) store.commit('UPDATE_CHANNEL', { permission: '0' })

@@ -1,7 +1,7 @@
 import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import type { MessageList } from './message-list'
+import { PAGE_SIZE } from './page-reader'
 
-const PAGE_SIZE = 50
 /** What stands below the view has been passed. */
 const ALSO_BELOW = '0px 0px 1000000px 0px'
 

@@ -1,5 +1,5 @@
 import { h, type FunctionalComponent, type VNode } from 'vue'
-import { splitEmoji } from '@/core/messages/emoji'
+import { emojiNodes } from '@/core/messages/emoji'
 import { splitLinkText } from '@/core/utils/link-kinds'
 import { splitMarks, type ChannelPlace, type Mark } from './marks'
 import './marked-text.css'
@@ -14,11 +14,6 @@ type Events = {
   userMenu: (event: MouseEvent, uid: string, name: string) => void
   channel: (channel: ChannelPlace) => void
 }
-
-const emojiNodes = (text: string): Node[] =>
-  splitEmoji(text).map((piece) =>
-    piece.url ? h('img', { class: 'emoji', draggable: false, alt: piece.text, src: piece.url }) : piece.text,
-  )
 
 const pressOnEnter = (event: KeyboardEvent) => {
   if (event.key === 'Enter') (event.currentTarget as HTMLElement).click()

@@ -25,6 +25,7 @@ export async function askToRemove(
     if (isSure && (await run(() => remove(item)))) removed()
     return
   }
+  // The dialog's `REPLY` is titled "删除评论", and its `COMMENT` "删除回复".
   await openers.removePost({
     type: isReply(item) ? REMOVE_POST_TYPE.COMMENT : REMOVE_POST_TYPE.REPLY,
     async action({ reason, noticeChannelId, handleClose }) {

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { markedMarkup } from '@/widgets/editor'
 import { addPictures, MAX_SIZE, storePictures, type Picture } from './picture-list'
-import { plainTextMarkup, readPlainText } from './plain-text'
+import { readPlainText } from './plain-text'
 
 vi.mock('@/core/utils/images', async (original) => ({
   ...(await original<object>()),
@@ -42,7 +43,7 @@ it('shows a text with its mentions again and reads it back as it was', () => {
       '[{"s":0,"l":4,"mentionTargetId":"5","mentionTargetType":"1"},{"s":7,"l":4,"mentionTargetId":"6","mentionTargetType":"1"}]',
     hashtagJson: '[{"s":14,"l":3,"t":1,"u":"kivolive://channel?id=9&islandId=7"}]',
   }
-  const field = Object.assign(document.createElement('div'), { innerHTML: plainTextMarkup(text) })
+  const field = Object.assign(document.createElement('div'), { innerHTML: markedMarkup(text) })
   expect([...field.querySelectorAll('[contenteditable=false]')].map((one) => one.textContent)).toEqual([
     '@Kai',
     '@Kai',

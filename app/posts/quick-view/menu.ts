@@ -3,13 +3,8 @@ import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Article } from '@/core/types'
-import { toast } from '@/core/utils/feedback'
+import { copyToClipboard } from '@/core/utils/clipboard'
 import type { useActions } from './use-actions'
-
-async function copyId({ ids }: Article) {
-  await navigator.clipboard.writeText(ids)
-  toast('复制成功')
-}
 
 const complain = ({ uid, ids }: Article) =>
   openers.popupComplaint({ targetUserId: uid, targetType: COMPLAINT_TARGET_TYPE.ARTICLE, targetId: ids })
@@ -38,7 +33,7 @@ export function postMenu(
     [mayEdit, '编辑', 'edit', actions.edit],
     [mayDelete, '删除', 'delete', actions.remove],
     [!isOwn, '投诉', 'flag', complain],
-    [store.state.common.devMode, '复制ID', 'copy', copyId],
+    [store.state.common.devMode, '复制ID', 'copy', ({ ids }) => copyToClipboard(ids, '复制成功')],
   ]
   return rows
     .filter(([isShown]) => isShown)

@@ -1,8 +1,3 @@
-declare const GADGET_PAGES: string[]
-
-/** Whether the client has this page of its own. */
-export const isBuilt = (address: string): boolean => GADGET_PAGES.includes(new URL(address).pathname.slice(1))
-
 /** The pages that the frame opens, by the names of their files. */
 const PAGES = new Set([
   'activity',

@@ -1,8 +1,8 @@
-import { DOWNLOAD_HOST } from '@/core/constants'
+import { INSTALLER } from './addresses'
 
 /**
  * Downloads the installer of the desktop client, past every cache. Firefox would cut the connections of a page that goes
  * there itself.
  */
 export const downloadInstaller = () =>
-  void window.open(`${DOWNLOAD_HOST}/Kivo_Setup.exe?t=${Date.now()}&refresh=1`, '_blank', 'noopener')
+  void window.open(`${INSTALLER}?t=${Date.now()}&refresh=1`, '_blank', 'noopener')

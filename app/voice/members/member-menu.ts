@@ -11,11 +11,11 @@ import { bus } from '@/core/bus'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND, VOICE_PATTERN } from '@/core/constants'
 import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
+import { explainFailure } from '@/core/requests'
 import { store } from '@/core/store'
 import type { IslandMember, VoiceMember } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { showModal } from '@/core/utils/feedback'
-import { tellRefusal } from './refusal'
 
 /** A member of a voice channel, and what the viewer may do there. */
 export interface MemberContext {
@@ -62,7 +62,7 @@ function managerItems(context: MemberContext): ContextMenuItem[] {
   const item = (title: string, iconName: string, action: () => Promise<unknown>): ContextMenuItem => ({
     title,
     iconName,
-    cb: () => void (isManager(context) && action().catch(tellRefusal)),
+    cb: () => void (isManager(context) && action().catch(explainFailure)),
   })
   const moveInQueue = (status: number) => () => switchVoiceUserMicSort({ ...member, status })
 
@@ -95,7 +95,7 @@ function movingItems(context: MemberContext): ContextMenuItem[] {
     title: '移出该频道',
     iconName: 'exit',
     divider: !mayMove,
-    cb: () => void (isManager(context) && kickVoiceUser(member).catch(tellRefusal)),
+    cb: () => void (isManager(context) && kickVoiceUser(member).catch(explainFailure)),
   }
   return [...(mayMove ? [move] : []), ...(isManager(context) ? [sendAway, ...managerItems(context)] : [])]
 }

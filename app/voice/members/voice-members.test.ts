@@ -1,7 +1,7 @@
 import { createApp, h, nextTick, reactive, type Component } from 'vue'
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import * as api from '@/core/api'
-import { ApiError } from '@/core/requests/http'
+import { ApiError, httpHooks } from '@/core/requests/http'
 import { registerOpeners, type ContextMenuItem, type ModalOutcome } from '@/core/popups/openers'
 import { MANAGE_MEMBERS, MANAGE_NICKNAME, MANAGE_ROLES, MANAGE_VOICES, MOVE_MEMBERS } from '@/core/permission'
 import { store } from '@/core/store'
@@ -56,6 +56,7 @@ const settled = () => new Promise((done) => setTimeout(done))
 let modal: ModalOutcome = {}
 const toast = vi.fn(async () => {})
 registerOpeners({ toast, modal: async () => modal })
+httpHooks.toast = toast
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -135,7 +136,11 @@ describe('what the viewer can do with a member', () => {
 
   it.each([
     ['nothing of a refusal that was told', { status: -1, message: '现在不行', data: null }, 0],
-    ['a refusal that nobody else tells', { status: -15000, message: '现在不行', data: null }, 1],
+    [
+      'a refusal that nobody else tells',
+      { status: -15000, message: '现在不行', data: null, isUnexplained: true },
+      1,
+    ],
     ['that the service is out of reach', { err: new Error('cut off') }, 1],
   ])('tells %s', async (_, reason, times) => {
     vi.mocked(api.inviteToMic).mockRejectedValueOnce(new ApiError(reason))

@@ -2,11 +2,11 @@ import { computed, ref } from 'vue'
 import { MIC_OPERATION, switchVoiceUserMicSort, VOICE_ROLE } from '@/core/api'
 import { useTimers } from '@/core/page/lifetime'
 import { authPermission } from '@/core/permission'
+import { explainFailure } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { useLastClick } from '../panel/clicks'
-import { tellRefusal } from '../members/refusal'
 
 const CLICK_REST = 200
 const COOL_DOWN = 10
@@ -67,7 +67,7 @@ export function useHandRaise(props: { readonly channel: Channel }) {
       store.commit('SET_VOICE_STATUS', reply.voiceState)
       void store.dispatch('CHANGE_VOICE_ROLE')
     } catch (error) {
-      tellRefusal(error)
+      explainFailure(error)
     }
   })
 

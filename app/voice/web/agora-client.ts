@@ -5,9 +5,9 @@ import { page } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { NetworkQuality } from '../constants'
 import type { DeviceChange, MicConfig, RtcStatsReport, VolumeReport } from '../rtc-client'
-import { networkQuality } from '../sdk'
+import { logFailure, networkQuality } from '../sdk'
 import type { AgoraLocalTrack, AgoraMicrophoneOptions, AgoraWebClient } from './sdks'
-import { assetsPath, logFailure, WebRtcClient, withoutDefault } from './web-client'
+import { assetsPath, WebRtcClient, withoutDefault } from './web-client'
 
 const NO_LOG = 4
 const BECAME_AUDIENCE = 'BecomeAudience'

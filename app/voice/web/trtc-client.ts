@@ -2,9 +2,9 @@ import { settings } from '@/core/constants'
 import type { AudioDevice } from '@/core/types'
 import type { NetworkQuality } from '../constants'
 import type { MicConfig, RtcStatsReport, VolumeReport } from '../rtc-client'
-import { networkQuality } from '../sdk'
+import { logFailure, networkQuality } from '../sdk'
 import type { TrtcEventValues, TrtcLocalStream, TrtcStream, TrtcWebClient } from './sdks'
-import { assetsPath, logFailure, WebRtcClient, withoutDefault } from './web-client'
+import { assetsPath, WebRtcClient, withoutDefault } from './web-client'
 
 /** The element in which the SDK plays voices. */
 const PLACE = 'app'

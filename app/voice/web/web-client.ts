@@ -4,7 +4,7 @@ import type { AudioDevice } from '@/core/types'
 import { isSilenced } from '../first-press'
 import { createLevelSmoother, createTestLevel } from '../levels'
 import { RtcClient, type RtcStatsReport, type VolumeReport } from '../rtc-client'
-import { speaking } from '../sdk'
+import { logFailure, speaking } from '../sdk'
 
 const STATS_INTERVAL = 1000
 const TEST_INTERVAL = 400
@@ -12,8 +12,6 @@ const LEVEL_STEPS = 5
 /** Up to this volume a user is silent. */
 const SILENCE = 1
 const BUSY_DEVICE = 'NotReadableError'
-
-export const logFailure = (step: string) => (error: unknown) => console.warn(`voice: ${step} failed`, error)
 
 /** Where the noise suppression finds its own files. */
 export const assetsPath = (folder: string) => settings.phonePagesHost + folder

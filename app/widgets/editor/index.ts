@@ -1,6 +1,6 @@
 export { insertAtCaret, insertLineBreak, queryAtCaret, rangeWithin, selectRange } from './caret'
 export { channelLink, mentionOffsets, mentionsIn, tokenText, visibleText } from './editor-content'
 export { useLastRange } from './last-range'
-export { channelMarkup, mentionMarkup, textMarkup } from './markup'
+export { channelMarkup, markedMarkup, mentionMarkup, textMarkup } from './markup'
 export { useMentionCaret } from './mention-caret'
 export { useOpenPicker } from './open-picker'

@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs'
 import { PERMISSION, STATUS } from '../codes'
 import { refuse, type Endpoints } from '../http'
 import { islandFor, islandOf } from '../lookup'
@@ -8,7 +7,7 @@ const KINDS = ['互动玩法', '群经济', '社区', '动森', '原神', '三�
 
 /**
  * The service's gadgets by their numbers, each with the name of its page; those from 101 on have a number of this
- * service's own. One is offered as soon as its page exists.
+ * service's own.
  */
 const CATALOGUE = (
   [
@@ -46,8 +45,6 @@ const CATALOGUE = (
 /** Where a page begins that has no view at its root. */
 const FIRST_VIEWS: Partial<Record<string, string>> = { currency: 'user-home', island: 'islanders' }
 
-const isBuilt = ({ page }: (typeof CATALOGUE)[number]) => existsSync(`app/gadget/${page}/page.ts`)
-
 const record = ({ gadgetId, gadgetName }: (typeof CATALOGUE)[number], { origin }: World) => ({
   gadgetId,
   gadgetName,
@@ -72,7 +69,7 @@ export const gadgets: Endpoints = {
   '/island/gadgetListV2'(call) {
     const island = islandOf(call)
     const list = KINDS.map((name, index) => {
-      const ofKind = CATALOGUE.filter((gadget) => gadget.kind === name && isBuilt(gadget))
+      const ofKind = CATALOGUE.filter((gadget) => gadget.kind === name)
       const gadgetList = ofKind.map((gadget) => ({
         ...record(gadget, call.world),
         isInstalled: island.gadgets.includes(gadget.gadgetId),
@@ -84,7 +81,6 @@ export const gadgets: Endpoints = {
   '/island/getGadgetEndpoint'({ fields }) {
     const gadget = CATALOGUE.find(({ gadgetId }) => gadgetId === Number(fields.gadgetId))
     if (!gadget) refuse(STATUS.refused, '应用不存在')
-    if (!isBuilt(gadget)) return { url: '' }
     return { url: `https://www.kivo.example/gadget/${gadget.page}.html#/${FIRST_VIEWS[gadget.page] ?? ''}` }
   },
   '/island/gadget/install'(call) {

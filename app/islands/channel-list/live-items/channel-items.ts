@@ -4,6 +4,7 @@ import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { IslandMsgCache } from '@/core/messages/message-cache'
 import { navigation } from '@/core/page/navigation'
+import { parseField } from '@/core/requests/records'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, ChannelMessage, ItemHandlers } from '@/core/types'
@@ -17,16 +18,6 @@ import { tellOfMessage } from '@/islands/new-messages/desktop-notices'
 import { isWanted } from '@/islands/new-messages/unread'
 
 const type = ISLAND_MQTT_SUB_TYPE
-
-/** The ids in a JSON text; what can't be read holds none. */
-function readIds(json?: string): number[] {
-  try {
-    const ids: unknown = JSON.parse(json || '[]')
-    return Array.isArray(ids) ? ids.map(Number) : []
-  } catch {
-    return []
-  }
-}
 
 /** Counts unread messages, has them told of on the desktop and follows what changes about the island's channels. */
 export function useChannelItems(
@@ -51,7 +42,8 @@ export function useChannelItems(
     [type.update_channel_info]: reload,
     [type.sort_channel]({ islandId, deleteChannelIds }) {
       if (isHere(islandId)) void fetchIslandInfo({ cb: leaveMissingChannel })
-      if (readIds(deleteChannelIds).includes(voiceChannelId.value)) quitVoice()
+      const deleted = parseField<(number | string)[]>(deleteChannelIds, []).map(Number)
+      if (deleted.includes(voiceChannelId.value)) quitVoice()
     },
     [type.channel_notify_setting_change]({ channelId, notifySetting }) {
       const channel = store.state.island.channelList.find(({ id }) => id === Number(channelId))

@@ -1,8 +1,7 @@
 import { nextTick, watch } from 'vue'
 import { getIsland } from '@/core/api'
 import { useBus } from '@/core/bus'
-import { ApiError } from '@/core/requests/http'
-import { isUnanswered } from '@/core/requests/outcome'
+import { isRefused, isUnanswered } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
@@ -93,16 +92,16 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       own.isUnderWay = false
       own.awaitedUid = 0
       if (!isNewest()) return
-      const isRefused = error instanceof ApiError && error.status !== undefined
-      islandRefusal.value = isRefused ? error.message : ''
+      const refusal = isRefused(error) ? error : undefined
+      islandRefusal.value = refusal?.message ?? ''
       hasIslandFailed.value = true
-      if (isRefused && isFromMemory) forget(islandId)
+      if (refusal && isFromMemory) forget(islandId)
       // An island that isn't there yet may be refused for good; one on show would stay as it was.
-      if (!isRefused || shownIslandId.value === islandId) {
+      if (!refusal || shownIslandId.value === islandId) {
         cancelRetry = after(RETRY_MS, () => void fetchIslandInfo({ cb: runCallbacks, isRepeated: true }))
       }
       if (isRepeated) return
-      return toast((isRefused && error.message) || '群信息加载失败，请检查网络后重试')
+      return toast(refusal?.message || '群信息加载失败，请检查网络后重试')
     }
     own.isUnderWay = false
     runCallbacks()

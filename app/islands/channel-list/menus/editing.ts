@@ -1,7 +1,7 @@
 import { normaliseChannel } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
-import { ApiError } from '@/core/requests/http'
+import { isRefused } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
 import { openers } from '@/core/popups/openers'
 import { store } from '@/core/store'
@@ -36,7 +36,7 @@ export function useEditing(
     } catch (error) {
       if (!isRepeated) tellFailure(error, '保存频道顺序')
       // A second refusal is meant.
-      else if (error instanceof ApiError && error.status !== undefined) return
+      else if (isRefused(error)) return
       const isHere = () => [route.islandId, shownIslandId.value].every((id) => id === order.islandId)
       cancelSaving = after(RETRY_MS, () => void saveOrder(isHere() ? readOrder() : order, true))
     }

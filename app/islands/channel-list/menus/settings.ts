@@ -6,19 +6,12 @@ import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup, Island } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
-import { toast } from '@/core/utils/feedback'
+import { copyToClipboard } from '@/core/utils/clipboard'
 import type { Column } from '../column'
 import { invitationLink } from './invitation'
 import type { IslandMenuAction } from './menu-entries'
 
 const GADGET_FRAME_LAYER = 9
-
-/** Copies a text, and says so once the clipboard has it. */
-export const copy = (text: string | number | undefined, done = '已复制剪贴板') =>
-  void navigator.clipboard.writeText(String(text ?? '')).then(
-    () => toast(done),
-    () => {},
-  )
 
 /** Opens one of the client's own gadget pages in the gadget frame. */
 function openOwnGadget(page: string, query: Record<string, string>) {
@@ -84,8 +77,8 @@ export function useSettings(
   const ids = () => islandState.island.ids ?? String(route.islandId)
 
   const islandActions: Partial<Record<IslandMenuAction, () => unknown>> = {
-    copy_gNo: () => copy(islandState.island.gNo, '已复制群号'),
-    copy_id: () => copy(ids()),
+    copy_gNo: () => copyToClipboard(islandState.island.gNo, '已复制群号'),
+    copy_id: () => copyToClipboard(ids()),
     invite: () => invite(),
     create_group: createGroup,
     create_channel: createChannel,
