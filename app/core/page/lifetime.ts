@@ -20,13 +20,19 @@ export function useTimers() {
         action()
       }, ms)
       timeouts.add(id)
-      return () => clearTimeout(id)
+      return () => {
+        clearTimeout(id)
+        timeouts.delete(id)
+      }
     },
     every(ms: number, action: () => void) {
       if (isOver) return nothing
       const id = setInterval(action, ms)
       intervals.add(id)
-      return () => clearInterval(id)
+      return () => {
+        clearInterval(id)
+        intervals.delete(id)
+      }
     },
   }
 }

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import type { ChannelMessage } from '@/core/types'
 import { createMessageList } from './message-list'
 
@@ -105,4 +106,17 @@ test('replies to a message that is gone show so, and what follows it gets its se
     null,
     null,
   ])
+})
+
+test('the files of sent pictures are held as long as the list may show them', () => {
+  const giveUp = vi.spyOn(URL, 'revokeObjectURL').mockReturnValue()
+  const scope = effectScope()
+  const list = scope.run(() => createMessageList())!
+  const picture = (resourceUrl: string) => ({ type: 2, resourceInfo: { resourceUrl } })
+  list.put(copy('mine', picture('blob:mine')))
+  list.put(message(1, { tk: 'mine', ...picture('https://cdn.test/mine.png') }))
+  expect(list.messages.value[0]!.thumb).toBe('blob:mine')
+  expect(giveUp).not.toHaveBeenCalled()
+  scope.stop()
+  expect(giveUp.mock.calls).toEqual([['blob:mine']])
 })

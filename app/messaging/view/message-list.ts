@@ -1,4 +1,4 @@
-import { ref, toRaw } from 'vue'
+import { onScopeDispose, ref, toRaw } from 'vue'
 import type { ChannelMessage } from '@/core/types'
 import { isAfter, MESSAGE_IMAGE_BOX, toViewMessage, type Size, type ViewMessage } from '../item'
 
@@ -24,8 +24,18 @@ const isBehind = ({ ids }: Partial<ChannelMessage>, other: Partial<ChannelMessag
  * fitted into `box`.
  */
 export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMAGE_BOX) {
-  const toView = (message: ChannelMessage) => toViewMessage(message, box)
   const messages = ref<ViewMessage[]>([])
+  /** Where the pictures and videos lie that the user sends. A page holds such files until it gives the address up. */
+  const localAddresses = new Set<string>()
+  onScopeDispose(() => localAddresses.forEach((address) => URL.revokeObjectURL(address)), true)
+
+  function toView(message: ChannelMessage): ViewMessage {
+    const shown = toViewMessage(message, box)
+    for (const address of [shown.thumb, shown.videoUrl]) {
+      if (address?.startsWith('blob:')) localAddresses.add(address)
+    }
+    return shown
+  }
 
   /** Looks a message's neighbours over again after a change of its surroundings. */
   function connect(index: number) {
