@@ -75,7 +75,10 @@ test("a release's site holds the client, its gadgets and the addresses of its vi
 })
 
 test('a guest looks around, and signs in elsewhere to become a member', async () => {
-  const page = await kivo.openInBrowser('/i?id=1101')
+  // A session that has run out since the last visit doesn't lead away from the link.
+  const localStorage = Object.entries({ uid: '1', token: 'old' }).map(([name, value]) => ({ name, value }))
+  const storageState = { cookies: [], origins: [{ origin: site, localStorage }] }
+  const page = await kivo.openInBrowser('/i?id=1101', undefined, { storageState })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
   await press('我先逛逛')
   await page.getByText('今天也很热闹').waitFor()

@@ -1,5 +1,7 @@
 import { GADGET_SETTINGS } from '@contract/gadget-bridge'
 import { defaultServiceSettings, type ServiceSettings } from '@contract/service-settings'
+// Whatever is stored is read after this.
+import './page/spare-storage'
 
 /** What the client leaves for a page in its gadget frame. The client itself trusts nothing that pages can write. */
 function leftForFrame(): Partial<ServiceSettings> | undefined {

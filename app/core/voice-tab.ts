@@ -22,8 +22,9 @@ export function useVoicePlace(): void {
       })
       navigator.locks
         .request(PLACE, { steal: true }, () => left)
-        .catch(() => {
-          if (!isHere) return
+        .catch((error: Error) => {
+          // A browser that keeps nothing for the site lets tabs share no place either.
+          if (!isHere || error.name === 'SecurityError') return
           toast('已在另一客户端连接语音，连接已断开')
           void store.dispatch('LOCAL_QUIT_VOICE_CHANNEL')
         })
@@ -33,6 +34,6 @@ export function useVoicePlace(): void {
 
 /** Whether another tab is in a voice channel, so that a new one doesn't take the user out of there. */
 export async function isTalkingElsewhere(): Promise<boolean> {
-  const { held = [] } = await navigator.locks.query()
+  const { held = [] } = await navigator.locks.query().catch((): LockManagerSnapshot => ({}))
   return held.some(({ name }) => name === PLACE)
 }

@@ -57,6 +57,17 @@ function tellOfMissingParts(): void {
   addEventListener('vite:preloadError', tell, { once: true })
 }
 
+/**
+ * Whether a session has run out before this page began. In a browser that is somebody who has just followed a link, and
+ * who gets to see it as a guest.
+ */
+const isLeftOver = () => !isDesktopClient && !store.state.user.user.uid
+async function signOut() {
+  const startsAgain = isLeftOver()
+  await store.dispatch('LOGOUT', { clearIslandInviteCode: true })
+  if (startsAgain) location.reload()
+}
+
 const app = createApp(App)
 app.use(router).use(store)
 
@@ -67,9 +78,9 @@ Object.assign(httpHooks, {
   toast,
   showClockHelp: openers.dialogHelper,
   isSigningIn: () => isPopupOpen('login'),
-  signOut: () => store.dispatch('LOGOUT', { clearIslandInviteCode: true }),
+  signOut,
   signIn: () => openers.login().catch(() => {}),
-  replaceRoute: (path: string) => router.replace(path),
+  replaceRoute: async (path: string) => isLeftOver() || router.replace(path),
 } satisfies Partial<typeof httpHooks>)
 requestHooks.useRecovered = (retry) => {
   useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)

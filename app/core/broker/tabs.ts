@@ -77,8 +77,10 @@ export function awaitTurn(uid: number, start: () => void): void {
     }
     return released
   }
-  // Who leaves before the turn has come has it refused.
-  navigator.locks.request(nameFor(uid), { signal: waiting.signal }, hold).catch(() => {})
+  navigator.locks.request(nameFor(uid), { signal: waiting.signal }, hold).catch((error: Error) => {
+    // Who leaves before the turn has come has it refused. Where the browser lets tabs share nothing, each has its own.
+    if (error.name === 'SecurityError') void hold()
+  })
 }
 
 /** Lets another tab have the connection. */

@@ -71,9 +71,11 @@ type DraftKey = Pick<InputDraft, 'draftId' | 'type' | 'uid'>
 
 export const getInputDraft = ({ draftId, type, uid }: DraftKey) =>
   localDatabase.inputDraft.get([draftId, type, uid])
-export const putInputDraft = (draft: InputDraft) => localDatabase.inputDraft.put(draft)
+/** Who types goes on, also where nothing can be kept. */
+const goOn = (error: unknown) => console.warn('the draft is not kept', error)
+export const putInputDraft = (draft: InputDraft) => localDatabase.inputDraft.put(draft).catch(goOn)
 export const removeInputDraft = ({ draftId, type, uid }: DraftKey) =>
-  localDatabase.inputDraft.delete([draftId, type, uid])
+  localDatabase.inputDraft.delete([draftId, type, uid]).catch(goOn)
 
 export const getLocalFileRecord = ({ msgId, type }: Pick<LocalFileRecord, 'msgId' | 'type'>) =>
   localDatabase.localFile.get([msgId, type])

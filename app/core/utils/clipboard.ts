@@ -1,4 +1,5 @@
 import { host } from '../host'
+import { isDesktopClient } from './environment'
 import { toast } from './feedback'
 import { addTimestamp } from './images'
 
@@ -19,6 +20,8 @@ export async function getClipboardContents(): Promise<ClipboardContent | undefin
     return (await Promise.all(entries)).findLast(Boolean)
   } catch (error) {
     console.error('读取剪贴板内容失败: ', error)
+    // In a browser the user may have said no; the keyboard pastes all the same.
+    if (!isDesktopClient) toast('浏览器不允许读取剪贴板，请用快捷键粘贴')
     return undefined
   }
 }

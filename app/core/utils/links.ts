@@ -41,11 +41,18 @@ export function openDesktopClientPopup(link: string): Promise<void> {
   return openers.openedInClient()
 }
 
+/** With one of these keys a browser opens a link in a tab or window of its own. */
+const opensItself = (event: MouseEvent) =>
+  !isDesktopClient &&
+  (event.ctrlKey || event.metaKey || event.shiftKey) &&
+  Boolean(isTagA(event)?.hasAttribute('href'))
+
 /**
  * The one road of every clicked link. Gives false when it went to the system browser, true when the client went
  * somewhere itself, and nothing for posts, medals, bots and while offline.
  */
 export function dealKivoLink(link: string, event?: Event): boolean | undefined {
+  if (event instanceof MouseEvent && opensItself(event)) return undefined
   event?.preventDefault()
   event?.stopPropagation()
   // The second click of a double click asks for nothing more than the first.

@@ -3,6 +3,7 @@ import axios, { type AxiosProgressEvent } from 'axios'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { startService } from '../../../dev/service'
 
+vi.mock('./environment', async (original) => ({ ...(await original<object>()), isDesktopClient: false }))
 const service = await startService({ port: 0 })
 afterAll(() => service.close())
 
@@ -36,6 +37,15 @@ test('a file is stored with progress, and the same content only once', async () 
 
   expect(await ossUpload(file, { type: 5 })).toBe(address)
   expect(transfers()).toHaveLength(1)
+})
+
+test('a browser asks before it leaves a page whose file is still on its way', async () => {
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  const stored = ossUpload(new File(['on its way'], 'a.txt'), { type: 5 })
+  expect(asks()).toBe(false)
+  await vi.waitFor(() => expect(asks()).toBe(true), { interval: 1 })
+  await stored
+  expect(asks()).toBe(false)
 })
 
 test('a picture above 20 MiB is refused before anything is sent', async () => {

@@ -6,6 +6,7 @@ import { IMAGE_HOST, settings } from '../constants'
 import { apiClient, type ApiError } from '../requests/http'
 import { isRefused } from '../requests/outcome'
 import type { Replies, UploadPolicy } from '../requests/replies'
+import { isDesktopClient } from './environment'
 import { toast } from './feedback'
 import { addressOf } from './files'
 import { file as fileNames } from './ids'
@@ -104,9 +105,16 @@ async function store(file: File, key: string, policy: UploadPolicy, progress?: U
   const form = new FormData()
   for (const [name, value] of Object.entries({ ...policy, key })) form.append(name, String(value))
   form.append('file', file)
-  await axios.post(policy.host, form, {
-    onUploadProgress: ({ progress: part = 0 }) => progress?.({ percent: part * 100 }),
-  })
+  // A browser keeps no unsent messages, and its tabs close in passing: it asks first.
+  const ask = (event: Event) => event.preventDefault()
+  if (!isDesktopClient) addEventListener('beforeunload', ask)
+  try {
+    await axios.post(policy.host, form, {
+      onUploadProgress: ({ progress: part = 0 }) => progress?.({ percent: part * 100 }),
+    })
+  } finally {
+    removeEventListener('beforeunload', ask)
+  }
 }
 
 /**

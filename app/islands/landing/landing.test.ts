@@ -2,7 +2,7 @@ import { createApp, type Component } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { expect, test, vi } from 'vitest'
 import { setRouter } from '@/core/page/navigation'
-import { registerOpeners } from '@/core/popups/openers'
+import { registerOpeners, type IslandCardOptions } from '@/core/popups/openers'
 import { ApiError } from '@/core/requests/http'
 import IslandLanding from './IslandLanding.vue'
 import LandingPage from './LandingPage.vue'
@@ -45,7 +45,7 @@ test('in a browser the card of an island does not cover the word that the deskto
   for (const key of ['uid', 'token']) localStorage.setItem(key, '1')
   const assign = vi.spyOn(location, 'assign').mockReturnValue()
   let close = () => {}
-  const showIslandCard = vi.fn(() => new Promise<never>(() => {}))
+  const showIslandCard = vi.fn((_options: IslandCardOptions) => new Promise<never>(() => {}))
   registerOpeners({
     showIslandCard,
     openedInClient: () => new Promise((_, reject) => (close = () => reject(new Error('closed')))),
@@ -58,5 +58,16 @@ test('in a browser the card of an island does not cover the word that the deskto
   close()
   await settled()
   expect(showIslandCard).toHaveBeenCalledOnce()
+
+  // Going back closes the card as well, and must not end anywhere else.
+  const replace = vi.spyOn(router, 'replace').mockResolvedValue(undefined)
+  const { closeCallBack } = showIslandCard.mock.lastCall![0]
+  const { href } = location
+  history.pushState(null, '', '/about-us')
+  closeCallBack!()
+  expect(replace).not.toHaveBeenCalled()
+  history.pushState(null, '', href)
+  closeCallBack!()
+  expect(replace).toHaveBeenCalledWith('/channel/discover')
   unmount()
 })

@@ -43,12 +43,17 @@ export const enter = (island: Island, channelId: number | string = getIslandDefa
   navigation.replace(`/channel/${island.id}/${channelId}`)
 
 /** Shows a visitor what the island is; closing the card leads to the others. */
-export const introduce = (options: Omit<IslandCardOptions, 'showKivoLogo' | 'closeCallBack'>) =>
+export function introduce(options: Omit<IslandCardOptions, 'showKivoLogo' | 'closeCallBack'>): void {
+  const { href } = location
   void openers.showIslandCard({
     ...options,
     showKivoLogo: true,
-    closeCallBack: () => void navigation.replace(DISCOVER),
+    closeCallBack() {
+      // Going back closes the card too, and has led somewhere already.
+      if (location.href === href) void navigation.replace(DISCOVER)
+    },
   })
+}
 
 const hasSession = () =>
   Boolean(sessionValues().getItem(STORAGE_UID) && sessionValues().getItem(STORAGE_TOKEN))

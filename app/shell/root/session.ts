@@ -39,7 +39,10 @@ export function openFirstView(): void {
 function followOtherTabs({ key, storageArea }: StorageEvent): void {
   if (key !== STORAGE_TOKEN || storageArea !== sessionValues()) return
   const uid = sessionValues().getItem(STORAGE_TOKEN) ? sessionUid() : 0
-  if (uid !== store.state.user.user.uid) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+  const shown = store.state.user.user.uid
+  if (uid !== shown) void store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
+  // Another tab has found the session over with which this page began, and in which all that it asked was refused.
+  else if (!uid) location.reload()
 }
 
 /** Takes the stored session up and follows the signed-in user from then on. */
