@@ -31,9 +31,9 @@ it('saves one change after the other, takes back only what was refused, and keep
   )
   const shown = () => list.value.map(({ name }) => name).join('')
   await vi.waitFor(() => expect(shown()).toBe('abc'))
-  change(0, 'name', 'A')
-  change(0, 'name', 'a')
-  change(1, 'name', 'B')
+  void change(0, 'name', 'A')
+  void change(0, 'name', 'a')
+  void change(1, 'name', 'B')
   expect(shown()).toBe('aBc')
   await vi.waitFor(() => expect(answers).toHaveLength(1))
   stored = ['a', 'b', 'C']
