@@ -44,7 +44,7 @@ test('a manager renames a title and switches a task off; a member and the rankin
   })
   const posts = row('发布帖子').getByRole('switch')
   await posts.click()
-  await gadget.getByText('更新失败').waitFor()
+  await gadget.getByText('更新失败').first().waitFor()
   await expect.poll(() => posts.getAttribute('aria-checked')).toBe('true')
   await posts.click()
   await shot(page, 'level-tasks')
