@@ -65,6 +65,10 @@ test('a clock that is put right takes nothing along, and the client goes on', as
     }, place)
   await open()
   await page.locator('.msg-item').first().waitFor()
+  // Where more is still loading the client tells of the clock.
+  await page.addLocatorHandler(page.getByRole('dialog', { name: 'Kivo跟你的系统时间不一致' }), (dialog) =>
+    dialog.getByRole('button', { name: '关闭' }).click(),
+  )
   await page.evaluate(() => {
     const { now } = Date
     Date.now = () => now() + 8 * 3_600_000
