@@ -54,6 +54,8 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
   await shot(page, 'cards-create-3')
   await button('下一步').click()
   await shot(page, 'cards-create-4')
+  // That of the first refusal has gone.
+  await gadget.getByText('稍后再试').waitFor({ state: 'detached' })
   await refuseOnce('/config/first-submit-template/edit')
   await button('下一步').click()
   await gadget.getByText('稍后再试').waitFor()

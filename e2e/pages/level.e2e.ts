@@ -43,8 +43,10 @@ test('a manager renames a title and switches a task off; a member and the rankin
     times: 1,
   })
   const posts = row('发布帖子').getByRole('switch')
+  // That of the refused title has gone.
+  await gadget.getByText('更新失败').waitFor({ state: 'detached' })
   await posts.click()
-  await gadget.getByText('更新失败').first().waitFor()
+  await gadget.getByText('更新失败').waitFor()
   await expect.poll(() => posts.getAttribute('aria-checked')).toBe('true')
   await posts.click()
   await shot(page, 'level-tasks')
