@@ -120,11 +120,11 @@ export const AUTH_PERMISSION_MAP = Object.fromEntries(
 
 type Value = PermissionValue | undefined
 
-const parse = (value: Value) => BigInt(`0x${value || 0}`)
+export const parsePermission = (value: Value) => BigInt(`0x${value || 0}`)
 
 function holds(value: Value, bit: number): boolean {
   const wanted = BigInt(bit)
-  return (parse(value) & wanted) === wanted
+  return (parsePermission(value) & wanted) === wanted
 }
 
 const checkAdmin = (value: Value) => holds(value, ADMINISTRATOR)
@@ -134,10 +134,10 @@ const checkFun = (value: Value, bit: number, strict = false) =>
   holds(value, bit) || (!strict && checkAdmin(value))
 
 const addPerm = (value: PermissionValue = '', bit: number, strict = false): PermissionValue =>
-  checkFun(value, bit, strict) ? value : (parse(value) | BigInt(bit)).toString(16)
+  checkFun(value, bit, strict) ? value : (parsePermission(value) | BigInt(bit)).toString(16)
 
 const removePerm = (value: PermissionValue = '', bit: number, strict = false): PermissionValue =>
-  checkFun(value, bit, strict) ? (parse(value) & ~BigInt(bit)).toString(16) : value
+  checkFun(value, bit, strict) ? (parsePermission(value) & ~BigInt(bit)).toString(16) : value
 
 /** Gives the first bit that the value holds, or true for an administrator's value. */
 function checkListFunOr(value: Value, bits: number[] = [], strict = false): true | number | undefined {

@@ -1,7 +1,7 @@
 /** Moving points: the same for the client and for its pages, which have a client of the service each. */
 import { BILL_DIRECTION, BIZ_TYPE } from './constants'
 import type { Fields } from './requests/http'
-import { newAmong, payOnce } from './requests/outcome'
+import { once, type Trace } from './requests/outcome'
 import type { Replies } from './requests/replies'
 import { sessionUid } from './storage'
 import type { Id, PointsBill } from './types'
@@ -37,39 +37,45 @@ export const transferFee = (amount: number | string, percent: number): number =>
 type Post = <T>(path: string, fields: Fields) => Promise<T>
 
 export function pointsCalls(post: Post) {
-  /** Finds the newest bill of a kind, if this user's own call has left it. */
-  const newBill = (
+  /** The bill that a call leaves in an account: who gave how much to whom. */
+  function newBill(
     account: { islandId: Id; memberUid: Id; bizType: number },
-    isOwn: (bill: PointsBill, details: BillDetails) => boolean,
-  ) =>
-    newAmong(async () => {
-      const fields = { ...account, type: 2, context: '', size: 20 }
-      const { list } = await post<Replies['/kivo/points/account/bill/flow']>(
-        '/kivo/points/account/bill/flow',
-        fields,
-      )
-      return list.filter((bill) => isOwn(bill, billDetails(bill)))
-    })
+    shown: { points: Id; manager?: Id; to?: Id },
+  ): Trace<{ points: number; manager?: number; to?: number }, undefined> {
+    const payment = { ...shown, points: Number(shown.points) }
+    return {
+      async read(size) {
+        const { list } = await post<Replies['/kivo/points/account/bill/flow']>(
+          '/kivo/points/account/bill/flow',
+          { ...account, type: 2, context: '', size },
+        )
+        return list.map((bill) => {
+          const { transfer, changeBalance } = billDetails(bill)
+          const points = Number(bill.amount) - Number(transfer?.fee?.fee ?? 0)
+          const signed = bill.direction === BILL_DIRECTION.OUT ? -points : points
+          return { ...bill, points: signed, manager: changeBalance?.manager?.uid, to: transfer?.to?.uid }
+        })
+      },
+      shown: payment,
+      alike: [account, payment],
+    }
+  }
 
   return {
     /** A manager's grant or, with a leading "-", deduction. */
-    changeMemberPoints: payOnce(
+    changeMemberPoints: once(
       (fields: { islandId: Id; points: string; memberUid: Id }) =>
         post('/kivo/points/member/change-points', fields),
       ({ points, ...member }) =>
-        newBill({ ...member, bizType: BIZ_TYPE.CHANGE }, ({ amount, direction }, { changeBalance }) => {
-          const signed = direction === BILL_DIRECTION.OUT ? -amount : Number(amount)
-          return signed === Number(points) && Number(changeBalance?.manager?.uid) === sessionUid()
-        }),
+        newBill({ ...member, bizType: BIZ_TYPE.CHANGE }, { points, manager: sessionUid() }),
     ),
-    transferMemberPoints: payOnce(
+    transferMemberPoints: once(
       (fields: { islandId: Id; points: string; toUid: Id }) =>
         post('/kivo/points/member/transfer-points', fields),
-      ({ islandId, toUid }) =>
+      ({ islandId, points, toUid }) =>
         newBill(
           { islandId, memberUid: sessionUid(), bizType: BIZ_TYPE.TRANSFER },
-          ({ direction }, { transfer }) =>
-            direction === BILL_DIRECTION.OUT && Number(transfer?.to?.uid) === Number(toUid),
+          { points: -Number(points), to: toUid },
         ),
     ),
   }

@@ -464,7 +464,7 @@ describe('what the service says', () => {
     mocks.getChannelDetail.mockResolvedValueOnce({
       channel: { ...channelOf(5), permission: CONNECT.toString(16) },
     })
-    mocks.getRecentlyVoiceStatus.mockRejectedValueOnce(new Error('cut off'))
+    mocks.getRecentlyVoiceStatus.mockRejectedValueOnce(new ApiError({ err: new Error('cut off') }))
     vi.useFakeTimers()
     bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
     await vi.advanceTimersByTimeAsync(6000)

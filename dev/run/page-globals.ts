@@ -30,6 +30,8 @@ export default {
       settings: { disableErrorCapturing: true },
     })
     const { keys, originals } = populateGlobal(global, window, { bindFunctions: true, additionalKeys: OWN })
+    // What the client reports is an error that nobody has caught, and fails the test.
+    global.reportError = (error: unknown) => void Promise.reject(error)
     return {
       async teardown(global) {
         await window.happyDOM.abort()

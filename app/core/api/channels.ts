@@ -1,6 +1,6 @@
 import { VOICE_PATTERN } from '../constants'
 import { apiClient, path, type RequestOptions } from '../requests/http'
-import { newAmong, once } from '../requests/outcome'
+import { newRow, once, type Trace } from '../requests/outcome'
 import type { Channel, PermissionOverwrite } from '../types'
 import type { Id, InChannel, InIsland } from './common'
 
@@ -47,13 +47,18 @@ type ChannelFields = {
   articleDisplay?: number
 }
 
-/** Who has made a channel isn't told, so its name has to do. */
-const newChannel = ({ islandId, title = '' }: InIsland & { title?: string }) =>
-  newAmong(
-    async () =>
-      (await getIslandChannels({ islandId })).list.filter((one) => one.title.trim() === title.trim()),
-    (channel) => ({ channel }),
-  )
+/** Who has made a channel isn't told. */
+const newChannel = (
+  islandId: Id,
+  shown: { [Field in keyof Channel]?: unknown },
+): Trace<Channel, { channel: Channel }> => ({
+  async read() {
+    const { list } = await getIslandChannels({ islandId })
+    return list.map((channel) => ({ ...channel, groupId: channel.groupId ?? 0 }))
+  },
+  shown,
+  replyOf: (channel) => ({ channel }),
+})
 export const createChannel = /* @__PURE__ */ once(
   ({
     voiceLimit = 0,
@@ -63,7 +68,8 @@ export const createChannel = /* @__PURE__ */ once(
       ...fields,
       voiceLimit,
     }),
-  newChannel,
+  ({ islandId, title, type, groupId }) =>
+    newChannel(islandId, { title, type, groupId: Number(groupId ?? 0) }),
 )
 /** Changes the given fields only. */
 export const updateChannel = ({
@@ -78,7 +84,7 @@ export const updateChannel = ({
 export const copyChannel = /* @__PURE__ */ once(
   ({ channelId, title, coverUrl }: InIsland & InChannel & { title: string; coverUrl: string }) =>
     apiClient.post<{ channel: Channel }>('/island/v4/channels/copy', { channelId, title, coverUrl }),
-  newChannel,
+  ({ islandId, title, coverUrl }) => newChannel(islandId, { title, coverUrl }),
 )
 export const updateChannelNotice = ({
   islandId,
@@ -96,11 +102,11 @@ export const createChannelGroup = /* @__PURE__ */ once(
       fields,
     ),
   ({ islandId, title }) =>
-    newAmong(
-      async () =>
-        (await getIslandChannels({ islandId })).groupList.filter((one) => one.title.trim() === title.trim()),
-      (group) => ({ group }),
-    ),
+    newRow({
+      read: async () => (await getIslandChannels({ islandId })).groupList,
+      shown: { title },
+      replyOf: (group) => ({ group }),
+    }),
 )
 export const updateChannelGroup = ({ islandId, groupId, title }: InIsland & { groupId: Id; title: string }) =>
   apiClient.post(path`/island/v3/islands/${islandId}/groups/${groupId}/update`, { title })

@@ -1,10 +1,9 @@
 import { ARTICLE_COMMENT_SORT_TYPE } from '../constants'
 import { apiClient, path, type RequestOptions } from '../requests/http'
-import { newAmong, once } from '../requests/outcome'
+import { newRow, once } from '../requests/outcome'
 import type { ArticleComment } from '../types'
 import {
   isOwn,
-  LOOK_SIZE,
   type CursorList,
   type CursorPage,
   type Id,
@@ -38,14 +37,15 @@ export const publishComment = /* @__PURE__ */ once(
       fields,
       { disableToastCode: [-23000, -23002] },
     ),
-  ({ articleId }) =>
-    newAmong(
-      async () => {
-        const newestFirst = { articleId, size: LOOK_SIZE, sort: ARTICLE_COMMENT_SORT_TYPE.NEW }
+  ({ articleId, content = '', resourceUrl = '' }) =>
+    newRow({
+      async read(size) {
+        const newestFirst = { articleId, size, sort: ARTICLE_COMMENT_SORT_TYPE.NEW }
         return (await getCommentList(newestFirst)).list.filter(isOwn)
       },
-      (comment) => ({ comment }),
-    ),
+      shown: { content, resourceUrl },
+      replyOf: (comment) => ({ comment }),
+    }),
 )
 export const getHotCommentList = ({ articleId }: OfArticle, options?: RequestOptions) =>
   apiClient.post<{ list: ArticleComment[] }>(
@@ -76,17 +76,18 @@ export const publishReply = /* @__PURE__ */ once(
       fields,
       { disableToastCode: [-23000, -23002] },
     ),
-  ({ commentId }) =>
-    newAmong(
-      async () => {
+  ({ commentId, content = '', resourceUrl = '' }) =>
+    newRow({
+      async read(size) {
         // The newest come last.
-        const first = await getReplyListByPage({ commentId, size: LOOK_SIZE })
+        const first = await getReplyListByPage({ commentId, size })
         const p = first.page?.pageCount ?? 1
-        const last = p > 1 ? await getReplyListByPage({ commentId, size: LOOK_SIZE, p }) : first
+        const last = p > 1 ? await getReplyListByPage({ commentId, size, p }) : first
         return last.list.filter(isOwn)
       },
-      (reply) => ({ reply }),
-    ),
+      shown: { content, resourceUrl },
+      replyOf: (reply) => ({ reply }),
+    }),
 )
 export const deleteReply = ({ replyId, ...fields }: { replyId: Id } & Removal) =>
   apiClient.post(path`/island/v3/replys/${replyId}/delete`, fields)

@@ -32,6 +32,4 @@ export interface Page {
   pages?: number[]
 }
 
-/** Enough to find what the user has just written. */
-export const LOOK_SIZE = 50
 export const isOwn = ({ uid }: { uid?: Id }) => Number(uid) === sessionUid()

@@ -1,8 +1,9 @@
+import { BILL_ITEM_TYPE, BILL_TYPE } from '../constants'
 import { apiClient, path, type RequestOptions } from '../requests/http'
-import { payOnce } from '../requests/outcome'
+import { once } from '../requests/outcome'
 import type { Gift, IslandMember } from '../types'
 import type { CursorList, CursorPage, Id, InChannel, InIsland } from './common'
-import { newBellPayment } from './payments'
+import { newPayment } from './payments'
 
 /** What gifts are given to; `targetType` is a `REWARD_TARGET_TYPE` value. */
 type Target = { targetId: Id; targetType: number }
@@ -19,16 +20,22 @@ export const getGifts = (fields: { islandId?: Id } = {}, options?: RequestOption
     options,
   )
 
-export const rewardGift = /* @__PURE__ */ payOnce(
-  (fields: Target & { giftId: Id; giftCount: number; islandId?: Id }) =>
-    apiClient.post('/pay/transfer/reward', fields),
-  newBellPayment,
+type Giving = { giftId: Id; giftCount: number; islandId?: Id }
+/** Each receiver's gift has a bill of its own. */
+const newGifts = ({ bellAmount = 0, title }: Gift, giftCount: number, receivers = 1) => {
+  const shown = { tradeType: BILL_ITEM_TYPE.GIFT, amount: bellAmount * giftCount, giftName: title, giftCount }
+  return newPayment({ type: BILL_TYPE.BELL }, shown, receivers)
+}
+
+export const rewardGift = /* @__PURE__ */ once(
+  (_gift: Gift, fields: Target & Giving) => apiClient.post('/pay/transfer/reward', fields),
+  (gift, { giftCount }) => newGifts(gift, giftCount),
 )
 /** Gives a gift to several users of a voice channel; `uidList` is joined by ",". */
-export const batchRewardVoiceUsers = /* @__PURE__ */ payOnce(
-  ({ channelId, ...fields }: InChannel & { giftId: Id; giftCount: number; uidList: string; islandId?: Id }) =>
+export const batchRewardVoiceUsers = /* @__PURE__ */ once(
+  (_gift: Gift, { channelId, ...fields }: InChannel & Giving & { uidList: string }) =>
     apiClient.post(path`/island/v4/channels/${channelId}/voice/batch/transfer/reward`, fields),
-  newBellPayment,
+  (gift, { giftCount, uidList }) => newGifts(gift, giftCount, uidList.split(',').length),
 )
 
 export interface GiftGiver {

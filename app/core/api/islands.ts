@@ -1,5 +1,5 @@
 import { apiClient, path, type RequestOptions } from '../requests/http'
-import { newAmong, once } from '../requests/outcome'
+import { newRow, once } from '../requests/outcome'
 import type { Replies } from '../requests/replies'
 import type { Flag, Island, SpeakRule } from '../types'
 import { isOwn, type Id, type InIsland, type NumberedList, type NumberedPage } from './common'
@@ -64,11 +64,12 @@ export const getMyIslands = () =>
 export const createIsland = /* @__PURE__ */ once(
   (fields: { title: string; description?: string; coverUrl?: string; islandMouldId?: Id }) =>
     apiClient.post<{ island: Island }>('/island/v4/islands/create', fields),
-  () =>
-    newAmong(
-      async () => (await getMyIslands()).list.filter(isOwn),
-      (island) => ({ island }),
-    ),
+  ({ title, coverUrl }) =>
+    newRow({
+      read: async () => (await getMyIslands()).list.filter(isOwn),
+      shown: { title, coverUrl: coverUrl || undefined },
+      replyOf: (island) => ({ island }),
+    }),
 )
 export const getMyAdministeredIslands = () =>
   apiClient.post<{ list: Island[] }>('/island/v4/user/@me/islands/administrator')

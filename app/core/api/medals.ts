@@ -1,5 +1,5 @@
 import { apiClient } from '../requests/http'
-import { newAmong, payOnce } from '../requests/outcome'
+import { newRow, once } from '../requests/outcome'
 import type { IslandMember, UserBrief } from '../types'
 import type { CursorList, CursorPage, Id, InIsland } from './common'
 
@@ -87,7 +87,7 @@ export const queryUserWallet = (fields: { plat: Id }) =>
   )
 export const getPoapMintRecords = (fields: InIsland & CursorPage) =>
   apiClient.post<CountedList<PoapMintRecord>>('/poap/getPoapMintRecords', fields)
-export const applyPoapAir = /* @__PURE__ */ payOnce(
+export const applyPoapAir = /* @__PURE__ */ once(
   (
     fields: InIsland & {
       walletId: Id
@@ -98,8 +98,11 @@ export const applyPoapAir = /* @__PURE__ */ payOnce(
       count: string
     },
   ) => apiClient.post('/poap/applyPoapAir', fields),
-  ({ islandId, name }) =>
-    newAmong(async () => (await getPoapMintRecords({ islandId })).list.filter((one) => one.name === name)),
+  ({ islandId, name, count, imageUrl }) =>
+    newRow({
+      read: async (size) => (await getPoapMintRecords({ islandId, size })).list,
+      shown: { name, count, imageUrl },
+    }),
 )
 
 // Who may claim a medal.

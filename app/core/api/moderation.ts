@@ -1,5 +1,6 @@
+import { newPunishment } from '../punishment'
 import { apiClient, path } from '../requests/http'
-import { newAmong, once } from '../requests/outcome'
+import { once } from '../requests/outcome'
 import type { Replies } from '../requests/replies'
 import type { Flag, IslandMember, UserBrief } from '../types'
 import type { CursorPage, Id, InIsland, OfMember, TokenList, TokenPage } from './common'
@@ -52,11 +53,14 @@ export const punishMember = /* @__PURE__ */ once(
     /** 1 also removes what the member has posted. */
     confirmPruneUserContent?: 0 | 1
   }) => apiClient.post(path`/island/v3/islands/${islandId}/members/${userId}/punish`, fields),
-  ({ islandId, userId: otherUid, type }) =>
-    newAmong(async () => {
-      const { list } = await listMemberPunishments({ islandId, otherUid })
-      return list.filter((punishment) => Number(punishment.type) === type)
-    }),
+  ({ islandId, userId: otherUid, type, reason }) =>
+    newPunishment(
+      { type, reason, uid: otherUid },
+      {
+        bans: (size) => getIslandBans({ islandId, size }),
+        history: () => listMemberPunishments({ islandId, otherUid }),
+      },
+    ),
 )
 
 // The log of what managers did.

@@ -1,5 +1,6 @@
+import { parsePermission } from '../permission'
 import { apiClient, path, type RequestOptions } from '../requests/http'
-import { newAmong, once } from '../requests/outcome'
+import { newRow, once } from '../requests/outcome'
 import type { Replies } from '../requests/replies'
 import type { Role } from '../types'
 import type { Id, InIsland, OfMember } from './common'
@@ -27,18 +28,22 @@ export const getRoleTemplates = () =>
     '/island/v3/roles/templates',
   )
 
-/** Nobody owns a role, so its name has to do. */
+/** Nobody owns a role. */
 export const createRole = /* @__PURE__ */ once(
   ({
     islandId,
     ...fields
   }: InIsland & { title: string; color?: string; permission?: string; templateId?: Id }) =>
     apiClient.post<RoleList & { role: Role }>(path`/island/v3/islands/${islandId}/roles/create`, fields),
-  ({ islandId, title }) =>
-    newAmong(
-      async () => (await listIslandRoles({ islandId })).list.filter((role) => role.title === title),
-      async (role) => ({ ...(await listIslandRoles({ islandId })), role }),
-    ),
+  ({ islandId, title, color, permission }) =>
+    newRow({
+      async read() {
+        const { list } = await listIslandRoles({ islandId })
+        return list.map((role) => ({ ...role, rights: parsePermission(role.permission) }))
+      },
+      shown: { title, color, rights: permission && parsePermission(permission) },
+      replyOf: async (role) => ({ ...(await listIslandRoles({ islandId })), role }),
+    }),
 )
 export const editIslandRole = ({
   groupId,

@@ -1,8 +1,9 @@
+import { BILL_ITEM_TYPE, BILL_TYPE } from '../constants'
 import { apiClient, type RequestOptions } from '../requests/http'
-import { payOnce } from '../requests/outcome'
+import { once } from '../requests/outcome'
 import type { Channel, Flag } from '../types'
 import type { Id, InChannel, InIsland } from './common'
-import { newBellPayment } from './payments'
+import { newPayment } from './payments'
 
 /**
  * An offer of paid channels; below type 10 it is a single channel, whose id it has. Prices are hundredths of a bell.
@@ -38,13 +39,15 @@ export const getSubscriptionPackDetail = ({ packId }: OfPack, options?: RequestO
 export const getSubscriptionPackChannels = ({ packId }: OfPack, options?: RequestOptions) =>
   apiClient.post<{ channelList: Channel[] }>('/island/subscription/packs/channels', { packId }, options)
 
-export const subscribePack = /* @__PURE__ */ payOnce(
+const newSubscription = ({ subscribeBell }: Purchase) =>
+  newPayment({ type: BILL_TYPE.BELL }, { tradeType: BILL_ITEM_TYPE.MALL, amount: subscribeBell })
+export const subscribePack = /* @__PURE__ */ once(
   (fields: OfPack & Purchase, options?: RequestOptions) =>
     apiClient.post('/island/subscription/packs/subscribe', fields, options),
-  newBellPayment,
+  newSubscription,
 )
-export const subscribeChannel = /* @__PURE__ */ payOnce(
+export const subscribeChannel = /* @__PURE__ */ once(
   (fields: InChannel & Purchase & { inviteCode?: string }, options?: RequestOptions) =>
     apiClient.post('/island/v5/subscription/channels/subscribe', fields, options),
-  newBellPayment,
+  newSubscription,
 )

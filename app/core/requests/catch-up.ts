@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { useBus } from '../bus'
 import { useTimers } from '../page/lifetime'
-import type { LoadState } from '.'
+import { isOutage, reportSlip, type LoadState } from '.'
 import type { MqttMessage } from '../types'
 
 const RETRY_MS = 5000
@@ -9,9 +9,10 @@ const RETRY_MS = 5000
 const TOGETHER_MS = 100
 
 /** A function that rejects when it fails, or a list that keeps its own state. */
-type Loaded = (() => Promise<unknown>) | { state: Ref<LoadState>; reload: () => Promise<unknown> }
+type Loaded =
+  (() => Promise<unknown>) | { state: Ref<LoadState>; failure: Ref<unknown>; reload: () => Promise<unknown> }
 
-/** Gives a function that loads, and repeats a load that fails until the service has answered. */
+/** Gives a function that loads, and repeats a load until the service has answered, if only with a refusal. */
 export function useRepeated(load: () => Promise<unknown>): () => Promise<void> {
   const { after } = useTimers()
   let stopWaiting = () => {}
@@ -19,8 +20,9 @@ export function useRepeated(load: () => Promise<unknown>): () => Promise<void> {
     stopWaiting()
     try {
       await load()
-    } catch {
-      stopWaiting = after(RETRY_MS, repeat)
+    } catch (error) {
+      if (isOutage(error)) stopWaiting = after(RETRY_MS, repeat)
+      else reportSlip(error)
     }
   }
 }
@@ -37,7 +39,7 @@ export function useCatchUp(loaded: Loaded, isNews?: (item: MqttMessage) => boole
   async function load() {
     if (typeof loaded === 'function') return loaded()
     await loaded.reload()
-    if (loaded.state.value === 'failed') throw new Error('the list could not be loaded again')
+    if (loaded.state.value === 'failed') throw loaded.failure.value
   }
   const catchUp = useRepeated(load)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)

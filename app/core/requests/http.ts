@@ -246,7 +246,7 @@ export function createHttpClient(base: string) {
       throw new ApiError(reply)
     },
 
-    /** A plain query; rejects with the `data` of a refused reply, or with an `ApiError` when none came. */
+    /** A plain query. It tells of each refusal itself. */
     async get<T>(path: string, params: Fields = {}): Promise<T> {
       let reply: ApiResponse<T>
       try {
@@ -266,7 +266,7 @@ export function createHttpClient(base: string) {
         if (path) httpHooks.noAnswer()
         throw new ApiError({ err: withoutRequest(err) })
       }
-      throw reply.data
+      throw new ApiError(reply)
     },
   }
 }

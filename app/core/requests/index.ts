@@ -1,5 +1,6 @@
-import { onScopeDispose, ref, shallowRef, type Ref, type ShallowRef } from 'vue'
+import { onScopeDispose, ref, shallowRef, watch, type Ref, type ShallowRef } from 'vue'
 import { ApiError, httpHooks } from './http'
+import { doubts, isUnanswered, keyOf } from './outcome'
 import { markRefused, type FieldPlace } from './refusal'
 
 /**
@@ -76,6 +77,17 @@ export function useRequest() {
   return { isBusy, run, inTurn }
 }
 
+/** What each browser says of a file of the client itself that can't be had. */
+const isMissingFile = (error: unknown) => error instanceof Error && /module|preload/i.test(error.message)
+
+/** No answer came, so trying again makes sense. */
+export const isOutage = (error: unknown) => isUnanswered(error) || isMissingFile(error)
+
+/** What is neither an outage nor a refusal is a slip in the code, and must not pass as one. */
+export function reportSlip(error: unknown): void {
+  if (!(error instanceof ApiError) && !isMissingFile(error)) reportError(error)
+}
+
 /** `idle` is also the state of what has never been asked for. */
 export type LoadState = 'idle' | 'loading' | 'failed'
 
@@ -111,6 +123,7 @@ export function useLoad<T>(load: () => Promise<T>, onLoaded?: (record: T) => voi
       onLoaded?.(reply.value)
       return reply.value
     } catch (error) {
+      reportSlip(error)
       failure.value = error
       state.value = 'failed'
       return undefined
@@ -129,6 +142,7 @@ export function useLoad<T>(load: () => Promise<T>, onLoaded?: (record: T) => voi
 export interface PagedList<T> {
   list: ShallowRef<T[]>
   state: Ref<LoadState>
+  failure: ShallowRef<unknown>
   hasMore: Ref<boolean>
   /** Starts again at the first page. With `clear` the old entries go at once, as for another tab or word. */
   reload: (options?: { clear?: boolean }) => Promise<void>
@@ -150,6 +164,7 @@ function paged<T, Cursor>(
 ): PagedList<T> {
   const list: ShallowRef<T[]> = shallowRef([])
   const state = ref<LoadState>('idle')
+  const failure = shallowRef<unknown>()
   const hasMore = ref(true)
   const request = latest()
   let cursor = first
@@ -167,15 +182,29 @@ function paged<T, Cursor>(
       cursor = reply.value.next
       state.value = 'idle'
       reply.value.take?.()
-    } catch {
+    } catch (error) {
+      reportSlip(error)
+      failure.value = error
       state.value = 'failed'
     }
   }
+  /** Below the first page people may be at work in a row, so the others stay below what is new. */
+  async function addNewest() {
+    const reply = await request.run(() => load(first)).catch(() => undefined)
+    if (!reply) return
+    const newest = new Set(reply.value.list.map(keyOf))
+    list.value = [...reply.value.list, ...list.value.filter((row) => !newest.has(keyOf(row)))]
+  }
   onScopeDispose(request.cancel)
   useRecovery(state, () => fetch(isRestart))
+  watch(doubts, () => {
+    const isLoaded = state.value === 'idle' && (list.value.length || !hasMore.value)
+    if (isLoaded) void (isRestart ? fetch(true) : addNewest())
+  })
   return {
     list,
     state,
+    failure,
     hasMore,
     async reload({ clear = false } = {}) {
       if (clear) {
@@ -243,6 +272,7 @@ export function useNumberedPage<T>(load: (p: number) => Promise<{ list?: T[] | n
   const list: ShallowRef<T[]> = shallowRef([])
   const page: ShallowRef<PageNumbers> = shallowRef({ pageCount: 1, pageIndex: 1 })
   const state = ref<LoadState>('idle')
+  const failure = shallowRef<unknown>()
   const request = latest()
   let shown = 1
 
@@ -257,12 +287,15 @@ export function useNumberedPage<T>(load: (p: number) => Promise<{ list?: T[] | n
       list.value = rows ?? []
       page.value = numbers
       state.value = 'idle'
-    } catch {
+    } catch (error) {
+      reportSlip(error)
+      failure.value = error
       state.value = 'failed'
     }
   }
   const reload = () => open(shown)
   onScopeDispose(request.cancel)
   useRecovery(state, reload)
-  return { list, page, state, open, reload }
+  watch(doubts, () => void (list.value.length && reload()))
+  return { list, page, state, failure, open, reload }
 }

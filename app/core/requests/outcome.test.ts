@@ -1,22 +1,29 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { STORAGE_UID } from '../constants'
 import { ApiError, httpHooks } from './http'
-import { newAmong, once, removal } from './outcome'
-import { useRequest } from '.'
+import { newRow, once, removal } from './outcome'
+import { useCursorList, useRequest } from '.'
 
 /** What the service has been paid, and whether it can be reached. */
-let bills: { id: number; by: string }[]
+let bills: { id: number; text: string }[]
 let isReachable: boolean
 const told: string[] = []
 const lost = () => new ApiError({ err: new Error('Network Error') })
+const refused = new ApiError({ status: -1, message: '', data: null })
 const CHECKING = '网络不稳定，正在确认是否成功'
 const UNKNOWN = '无法确认是否成功，请先查看记录'
 
-const getBills = async () => (isReachable ? bills.filter(({ by }) => by === 'me') : Promise.reject(lost()))
-const book = (by = 'me') => bills.push({ id: bills.length, by })
-const send = vi.fn(async () => ({ id: book() - 1 }))
-const pay = once(send, () => newAmong(getBills, ({ id }) => ({ id })))
+const book = (text = '花') => void bills.unshift({ id: bills.length, text })
+const getBills = async () => (isReachable ? [...bills] : Promise.reject(lost()))
+const send = vi.fn(async (text: string) => {
+  book(text)
+  return { id: bills[0]!.id }
+})
+const pay = once(send, (text) =>
+  newRow({ read: getBills, shown: { text }, replyOf: ({ id }) => ({ id }), rows: text === '两束花' ? 2 : 1 }),
+)
 const { run, isBusy } = useRequest()
-const press = () => run(pay)
+const press = (text = '花') => run(() => pay(text))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -27,107 +34,96 @@ beforeEach(() => {
   told.length = 0
   send.mockClear()
 })
-afterEach(async () => {
-  isReachable = true
-  await vi.advanceTimersByTimeAsync(200_000)
-  vi.useRealTimers()
-})
+afterEach(() => void vi.useRealTimers())
 
-/** Pays after a while, but the answer gets lost, and with `isCut` the network after it. */
-const losing =
-  (work: () => void, isCut = false) =>
-  async () => {
-    work()
-    isReachable = !isCut
-    throw lost()
-  }
+/** The answer gets lost, whatever the service does with the request. */
+const losing = (work: () => void) => async () => {
+  work()
+  throw lost()
+}
 
-it('gives the record of what was done when the answer gets lost, and never sends it twice', async () => {
-  send.mockImplementationOnce(losing(book))
-  expect(await pay()).toEqual({ id: 1 })
-  expect(send).toHaveBeenCalledOnce()
-  expect(told).toEqual([])
-})
-
-it('waits for a service that is slower than its gateway, and takes nobody else for the user', async () => {
-  send.mockImplementationOnce(losing(() => setTimeout(book, 8000)))
-  const outcome = press()
-  book('somebody else')
-  await vi.advanceTimersByTimeAsync(9000)
-  expect([await outcome, told]).toEqual([true, [CHECKING]])
-})
-
-it('never says that it may be pressed again: nobody knows, and the user hears when it shows after all', async () => {
-  send.mockImplementationOnce(losing(() => setTimeout(book, 40_000)))
-  const outcome = press()
-  await vi.advanceTimersByTimeAsync(15_000)
-  expect([await outcome, isBusy.value, told]).toEqual([false, false, [CHECKING, UNKNOWN]])
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(told.at(-1)).toBe('刚才的操作已经成功')
-})
-
-it('lets others pay meanwhile, and doesn’t take theirs for the lost one', async () => {
-  send.mockImplementationOnce(losing(() => {}))
-  const outcome = press()
-  await vi.advanceTimersByTimeAsync(15_000)
-  await outcome
-  expect(await press()).toBe(true)
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(told).toEqual([CHECKING, UNKNOWN])
-})
-
-it('tells of an unknown outcome also when a call that was under way beside it ends the search', async () => {
-  send.mockImplementationOnce(losing(() => {})).mockImplementationOnce(losing(() => {}))
-  const outcomes = [pay(), pay()].map((payment) => payment.catch((error: ApiError) => error.isTold))
-  await vi.advanceTimersByTimeAsync(3000)
-  expect([await outcomes[0], told]).toEqual([true, [CHECKING, CHECKING, UNKNOWN]])
-  await vi.advanceTimersByTimeAsync(15_000)
-  expect([await outcomes[1], told.at(-1)]).toEqual([true, UNKNOWN])
-})
-
-it('is not sent again while the service is out of reach, and the user hears of it once it is back', async () => {
-  send.mockImplementationOnce(losing(book, true))
-  const outcome = press()
+it.each([
+  ['it is there', () => book(' 花\n'), [true, []]],
+  [
+    'it comes late, as a service is slower than its gateway',
+    () => setTimeout(book, 8000),
+    [true, [CHECKING]],
+  ],
+  ['nothing was done', () => {}, [false, [CHECKING, UNKNOWN]]],
+  ['the user did something else elsewhere', () => book('气球'), [false, [CHECKING, UNKNOWN]]],
+  ['there are two of it', () => [book(), book()], [false, [CHECKING, UNKNOWN]]],
+  ['an old one moved up', () => bills.shift(), [false, [CHECKING, UNKNOWN]]],
+  [
+    'the service can’t be reached any more',
+    () => [book(), (isReachable = false)],
+    [false, [CHECKING, UNKNOWN]],
+  ],
+  ['somebody else signed in', () => [book(), localStorage.setItem(STORAGE_UID, '7')], [false, [UNKNOWN]]],
+])('tells after a lost answer only what is sure: %s', async (_, work, outcome) => {
+  send.mockImplementationOnce(losing(work) as never)
+  const isDone = press()
   await vi.advanceTimersByTimeAsync(40_000)
-  expect([await outcome, isBusy.value]).toEqual([false, false])
-  expect(await press()).toBe(false)
-  expect(send).toHaveBeenCalledOnce()
-
-  isReachable = true
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(told.at(-1)).toBe('刚才的操作已经成功')
-  expect(bills).toHaveLength(2)
-  expect(await press()).toBe(true)
+  expect([await isDone, told]).toEqual(outcome)
+  expect([isBusy.value, send.mock.calls.length]).toEqual([false, 1])
 })
 
-it('is not sent when the service is out of reach from the start, and refusals count as ever', async () => {
+it('gives the reply as far as the row tells it, and expects as many rows as the call leaves', async () => {
+  send.mockImplementationOnce(losing(book) as never)
+  expect(await pay('花')).toEqual({ id: 1 })
+  send.mockImplementationOnce(losing(() => [book('两束花'), book('两束花')]) as never)
+  expect(await pay('两束花')).toEqual({ id: 3 })
+})
+
+it('holds back only an equal call, and only until the other has an outcome', async () => {
+  send.mockImplementationOnce(losing(() => {}) as never)
+  const [first, equal] = [pay('花').catch(() => 'unknown'), pay('花')]
+  expect(await pay('气球')).toEqual({ id: 1 })
+  expect(send).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect([await first, await equal]).toEqual(['unknown', { id: 2 }])
+})
+
+it('is not sent when the service is out of reach from the start, but where only the list is refused', async () => {
   isReachable = false
   expect(await press()).toBe(false)
   expect(send).not.toHaveBeenCalled()
 
-  isReachable = true
+  const warn = once(send, (text) => newRow({ read: () => Promise.reject(refused), shown: { text } }))
+  expect(await warn('警告')).toEqual({ id: 1 })
   const refusal = { status: -5, message: '余额不足', data: null, isUnexplained: true }
   send.mockRejectedValueOnce(new ApiError(refusal))
-  expect(await press()).toBe(false)
+  expect(await run(() => warn('警告'))).toBe(false)
   expect(told).toEqual(['网络连接失败，请检查网络后重试', '余额不足'])
 })
 
-it('tells bills without numbers apart, also when the new one is like the last', async () => {
-  const rows = [{ amount: 10 }, { amount: 5 }]
-  const look = await newAmong(async () => [...rows])
-  expect(await look()).toBeUndefined()
-  rows.unshift({ amount: 10 })
-  expect(await look()).toEqual({ reply: undefined })
+it('has lists read again that the user is sent to, without taking away what lies below', async () => {
+  const pages = useCursorList(async (context = '0') => {
+    const rows = bills.slice(Number(context), Number(context) + 2)
+    return { list: rows, hasMore: true, context: String(Number(context) + 2) }
+  })
+  for (let time = 0; time < 3; time++) book()
+  await pages.reload()
+  await pages.more()
+  send.mockImplementationOnce(losing(() => [book('一'), book('二')]) as never)
+  const isDone = press()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await isDone).toBe(false)
+  expect(pages.list.value.map(({ id }) => id)).toEqual([5, 4, 3, 2, 1, 0])
 })
 
-const refused = new ApiError({ status: -1, message: '', data: null })
+const no = () => Promise.reject(refused)
+const cut = () => Promise.reject(lost())
 it.each([
-  ['answered', async () => {}, async () => true, undefined],
-  ['lost, and the thing is gone', () => Promise.reject(lost()), () => Promise.reject(refused), undefined],
-  ['lost, and the thing is there', () => Promise.reject(lost()), async () => ({}), lost()],
-  ['lost with all that follows', () => Promise.reject(lost()), () => Promise.reject(lost()), lost()],
-  ['refused', () => Promise.reject(refused), () => Promise.reject(refused), refused],
-])('a removal that is %s tells what has become of it', async (_, send, read, error) => {
-  const result = await removal(send, read)().catch((reason: unknown) => reason)
-  expect(result).toEqual(error)
+  ['answered', [async () => {}], cut, undefined],
+  ['refused', [no], cut, refused],
+  ['lost, and sent again', [cut, async () => {}], cut, undefined],
+  ['lost with all that follows', [cut, cut], cut, lost()],
+  ['lost and then refused, as it is gone', [cut, no], async () => false, undefined],
+  ['lost and then refused, though it is there', [cut, no], async () => true, UNKNOWN],
+  ['lost and then refused, and nobody can look', [cut, no], cut, UNKNOWN],
+])('a removal that is %s tells what has become of it', async (_, answers, isThere, outcome) => {
+  const post = vi.fn(() => answers.shift()!())
+  const result = await removal(post, isThere)('it').catch((reason: unknown) => reason)
+  expect(told[0] ?? result).toEqual(outcome)
+  expect(answers).toEqual([])
 })

@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError, httpHooks } from './http'
 import { requestHooks, useCursorList, useNumberedPage, useRequest } from '.'
 
+const lost = new ApiError({ err: new Error('Network Error') })
+
 beforeEach(() => void vi.spyOn(httpHooks, 'toast').mockReturnValue(undefined as never))
 
 /** A request that the test answers. */
@@ -38,7 +40,7 @@ test('tries again what has failed: a refresh from the start, the next page after
   let isDown = false
   const pages = useCursorList(async (context) => {
     asked.push(context)
-    if (isDown) throw new Error('down')
+    if (isDown) throw lost
     // The first page is empty, as where the service leaves out what the reader may not see.
     const page = Number(context ?? 0)
     return { list: page ? [page] : [], hasMore: page < 2, context: String(page + 1) }
@@ -61,7 +63,7 @@ test('tries again what has failed: a refresh from the start, the next page after
 test('a numbered page that could not be loaded comes by itself once the service can be reached', async () => {
   let recover = () => {}
   vi.spyOn(requestHooks, 'useRecovered').mockImplementation((retry) => void (recover = retry))
-  const load = vi.fn(async () => ({ list: ['row'] })).mockRejectedValueOnce(new Error('no network'))
+  const load = vi.fn(async () => ({ list: ['row'] })).mockRejectedValueOnce(lost)
   const { list, state, open } = useNumberedPage(load)
   await open(2)
   expect(state.value).toBe('failed')

@@ -1,5 +1,5 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once, removal } from '@/core/requests/outcome'
+import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { isOwn, QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
@@ -68,7 +68,7 @@ export const updateClockInTask = ({
   apiRequest.post(path`/islandGadget/clockin/${taskId}/update`, fields)
 export const deleteClockInTask = /* @__PURE__ */ removal(
   ({ taskId }: OfTask) => apiRequest.post(path`/islandGadget/clockin/${taskId}/delete`),
-  (task) => getClockInTask(task, QUIET),
+  async (task) => Boolean(await getClockInTask(task, QUIET)),
 )
 export const listClockInTasks = ({ islandId, ...fields }: InIsland & Cursor & { type: number }) =>
   apiRequest.post<CursorPage<ClockInTask>>(path`/islandGadget/clockin/${islandId}/taskList`, fields)
@@ -86,11 +86,15 @@ export const createClockInTask = /* @__PURE__ */ once(
     startTime: number
     endTime: number
   }) => apiRequest.post<{ taskId: number }>(path`/islandGadget/clockin/${islandId}/create`, fields),
-  ({ islandId }) =>
-    newAmong(
-      async () => (await listClockInTasks({ islandId, type: CLOCK_IN_LIST_SCOPE.MINE })).list.filter(isOwn),
-      ({ id }) => ({ taskId: id }),
-    ),
+  ({ islandId, title, content, startTime, endTime }) =>
+    newRow({
+      async read(size) {
+        const own = { islandId, type: CLOCK_IN_LIST_SCOPE.MINE, size }
+        return (await listClockInTasks(own)).list.filter(isOwn)
+      },
+      shown: { title, content, startTime, endTime },
+      replyOf: ({ id }) => ({ taskId: id }),
+    }),
 )
 export const clockIn = ({ taskId }: OfTask) =>
   apiRequest.post<{ clockInTask: ClockInTask }>(path`/islandGadget/clockin/${taskId}`)

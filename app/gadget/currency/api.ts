@@ -1,8 +1,7 @@
-import { payOnce } from '@/core/requests/outcome'
+import { untraced } from '@/core/requests/outcome'
 import { pointsCalls } from '@/core/points'
 import type { Replies } from '@/core/requests/replies'
 import type { Flag, Id, PointsConfig, PointsInfo } from '@/core/types'
-import { getPointsBaseInfo } from '../runtime/api'
 import { WHOLE_LIST, type Cursor } from '../runtime/api/common'
 import { apiRequest } from '../runtime/requests'
 
@@ -96,18 +95,11 @@ export const updatePointsInviteConfig = (
 export const updatePointsQueryConfig = (fields: Rule<'enabledQueryPoints', 'queryKeyword'>) =>
   apiRequest.post<Configured>('/kivo/points/config/update/query', fields)
 
-/** An island's pool has no bills: the change counts as done when the total differs by just this amount. */
-const poolCall = (path: string, sign: bigint) =>
-  payOnce(
-    (fields: InIsland & { point: string }) => apiRequest.post(path, fields),
-    async ({ islandId, point }) => {
-      const total = async () => BigInt((await getPointsBaseInfo({ islandId })).pointsInfo?.totalPoint ?? 0)
-      const after = (await total()) + sign * BigInt(point)
-      return async () => ((await total()) === after ? { reply: undefined } : undefined)
-    },
-  )
-export const chargeIslandPoints = /* @__PURE__ */ poolCall('/kivo/points/island/charge', 1n)
-export const burnIslandPoints = /* @__PURE__ */ poolCall('/kivo/points/island/burn', -1n)
+/** An island's pool has no bills, and others change it too. */
+const poolCall = (path: string) =>
+  untraced((fields: InIsland & { point: string }) => apiRequest.post(path, fields))
+export const chargeIslandPoints = /* @__PURE__ */ poolCall('/kivo/points/island/charge')
+export const burnIslandPoints = /* @__PURE__ */ poolCall('/kivo/points/island/burn')
 export const reinvitePointsBot = (fields: InIsland) =>
   apiRequest.post('/kivo/points/island/re-invite-bot', fields)
 

@@ -1,6 +1,6 @@
-import { newAmong, once } from '@/core/requests/outcome'
+import { newRow, once } from '@/core/requests/outcome'
 import type { Flag, Id } from '@/core/types'
-import { isOwn, type Cursor, type CursorPage } from '../runtime/api'
+import { allPages, isOwn, type Cursor, type CursorPage } from '../runtime/api'
 import { HANDBOOK_TYPE_DIY, LISTING_COVER_BIG } from '../runtime/handbook-constants'
 import { apiRequest, path } from '../runtime/requests'
 import { ownUid } from '../runtime/store'
@@ -90,11 +90,12 @@ export const listUserDesignLists = (fields: Page & { userId: Id }) =>
 export const createDesignList = /* @__PURE__ */ once(
   (fields: { title: string }) =>
     apiRequest.post<{ designList: DesignList }>('/animalCrossingDesignList/create', fields),
-  () =>
-    newAmong(
-      async () => (await listUserDesignLists({ userId: ownUid() })).list.filter(isOwn),
-      (designList) => ({ designList }),
-    ),
+  ({ title }) =>
+    newRow({
+      read: async (size) => (await listUserDesignLists({ userId: ownUid(), size })).list.filter(isOwn),
+      shown: { title },
+      replyOf: (designList) => ({ designList }),
+    }),
 )
 export const listCollectedDesignLists = (fields: Page & { userId: Id }) =>
   apiRequest.post<CursorPage<DesignList>>('/animalCrossingDesignList/collectList', { size: SIZE, ...fields })
@@ -105,6 +106,8 @@ export const likeDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDe
 export const collectDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/collect`)
 export const clickDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/click`)
 
+/** In the order in which the items came. */
+export const BY_PLACE = 1
 export const listDesignListItems = (id: Id, fields: Page & { orderByType: number }) =>
   apiRequest.post<CursorPage<DesignListItem>>(path`/animalCrossingDesignList/${id}/listItem`, {
     size: SIZE,
@@ -114,12 +117,11 @@ export const deleteDesignListItem = (entryId: Id) =>
   apiRequest.post(path`/animalCrossingDesignList/listItem/${entryId}/delete`)
 export const searchDesignListItems = (fields: Page & { query: string }) =>
   apiRequest.post<CursorPage<DesignItem>>('/animalCrossingDesignList/searchItem', { size: SIZE, ...fields })
-/** The same item may stand in a list several times, so its length tells whether one more does. */
 export const addDesignListItem = /* @__PURE__ */ once(
   (id: Id, fields: { itemId: Id }) => apiRequest.post(path`/animalCrossingDesignList/${id}/addItem`, fields),
-  async (id) => {
-    const length = async () => (await getDesignList(id)).designList.itemCount
-    const before = await length()
-    return async () => ((await length()) > before ? { reply: undefined } : undefined)
-  },
+  (id, { itemId }) =>
+    newRow({
+      read: () => allPages((cursor) => listDesignListItems(id, { orderByType: BY_PLACE, ...cursor })),
+      shown: { itemId },
+    }),
 )

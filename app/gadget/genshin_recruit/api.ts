@@ -1,7 +1,7 @@
 /** Team-ups: short-lived calls for two to four players. */
-import { newAmong, once } from '@/core/requests/outcome'
+import { newRow, once } from '@/core/requests/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import { isOwn, LOOK_SIZE, type Cursor, type CursorPage, type FeedComment } from '../runtime/api'
+import { isOwn, type Cursor, type CursorPage, type FeedComment } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export const RECRUIT_KIND = { public: 1, group: 2 } as const
@@ -76,14 +76,15 @@ type RecruitForm = Pick<
 export const publishGenshinRecruit = /* @__PURE__ */ once(
   (fields: RecruitForm & { gameServer: number; force?: true }) =>
     apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/publish', fields),
-  () =>
-    newAmong(
-      async () => {
+  ({ content, memberCount, gameUid, expireTime }) =>
+    newRow({
+      async read() {
         const { recruitId } = await getRecentlyJoinedRecruit()
         return recruitId ? [(await getGenshinRecruit({ recruitId })).ysRecruit].filter(isOwn) : []
       },
-      (ysRecruit) => ({ ysRecruit }),
-    ),
+      shown: { content, memberCount, gameUid, expireTime },
+      replyOf: (ysRecruit) => ({ ysRecruit }),
+    }),
 )
 export const updateGenshinRecruit = (fields: RecruitForm & { id: Id }) =>
   apiRequest.post<{ ysRecruit: GenshinRecruit }>('/genshinRecruit/update', fields)
@@ -119,12 +120,13 @@ export const addGenshinRecruitComment = /* @__PURE__ */ once(
       content,
       replyCommentId,
     }),
-  ({ recruitId, parentId }) =>
-    newAmong(
-      async () =>
-        (await listGenshinRecruitComments({ recruitId, parentId, size: LOOK_SIZE })).list.filter(isOwn),
-      (comment) => ({ comment }),
-    ),
+  ({ recruitId, parentId, content }) =>
+    newRow({
+      read: async (size) =>
+        (await listGenshinRecruitComments({ recruitId, parentId, size })).list.filter(isOwn),
+      shown: { content },
+      replyOf: (comment) => ({ comment }),
+    }),
 )
 export const deleteGenshinRecruitComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post(path`/genshinRecruit/comment/${commentId}/delete`)

@@ -1,4 +1,4 @@
-import { newAmong, once } from '@/core/requests/outcome'
+import { once } from '@/core/requests/outcome'
 import type { Replies } from '@/core/requests/replies'
 import type { Id } from '@/core/types'
 import {
@@ -36,15 +36,11 @@ export const getMyMaxIdentityGroup = ({ islandId }: InIsland) =>
 
 /** `permissionRequire` is the sum of the `RIGHTS` that are on. */
 type GroupFields = { title: string; color: string; permissionRequire: number }
-/** Nobody owns a group, so its name has to do. */
+/** Nobody owns a group. */
 export const createIdentityGroup = /* @__PURE__ */ once(
   ({ islandId, ...fields }: InIsland & GroupFields) =>
     apiRequest.post(path`/islandIdentity/${islandId}/roles/create`, fields),
-  ({ islandId, title }) =>
-    newAmong(async () => {
-      const { list } = await listIdentityRoles({ islandId })
-      return list.filter((group) => group.title.trim() === title.trim())
-    }),
+  ({ islandId, ...shown }) => ({ read: async () => (await listIdentityRoles({ islandId })).list, shown }),
 )
 export const editIdentityGroup = ({ islandId, groupId, ...fields }: OfRole & GroupFields) =>
   apiRequest.post(path`/islandIdentity/${islandId}/roles/${groupId}/edit`, fields)
@@ -131,11 +127,6 @@ export const releaseBlockedIsland = (fields: OfBlock) =>
   )
 
 type OfPunished = InIsland & { otherUid: Id }
-export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor) =>
-  apiRequest.post<Replies['/island/v3/islands/{islandId}/bans']>(
-    path`/island/v3/islands/${islandId}/bans`,
-    cursor,
-  )
 export const unbanIslandMember = ({ islandId, otherUid }: OfPunished) =>
   apiRequest.post(path`/island/v3/islands/${islandId}/members/${otherUid}/unban`)
 export const getIslandPunishments = (fields: InIsland & Cursor) =>

@@ -1,5 +1,6 @@
+import { parseField } from '@/core/requests/records'
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once, removal } from '@/core/requests/outcome'
+import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Needs } from '@/core/requests/records'
 import type { Flag, Id } from '@/core/types'
 import { isOwn, QUIET, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
@@ -152,7 +153,7 @@ export const joinLottery = ({ lotteryId, ...fields }: OneLottery & { sharedUid?:
   apiRequest.post<{ lottery: Lottery }>(path`/island/v4/lotteries/${lotteryId}/join`, fields)
 export const deleteLottery = /* @__PURE__ */ removal(
   ({ lotteryId }: OneLottery) => apiRequest.post(path`/islandGadget/lotteries/${lotteryId}/delete`),
-  (lottery) => getLottery(lottery, QUIET),
+  async (lottery) => Boolean(await getLottery(lottery, QUIET)),
 )
 export const updateLottery = ({
   lotteryId,
@@ -219,14 +220,20 @@ export type NewLottery = {
   points?: string
 }
 
+const rewardsIn = (rewards: Pick<LotteryReward, 'name' | 'amount'>[]) =>
+  rewards.map(({ name, amount }) => `${amount} ${name}`).join()
 export const createLottery = /* @__PURE__ */ once(
   ({ islandId, ...fields }: NewLottery) =>
     apiRequest.post<{ lottery: Lottery }>(path`/island/v4/islands/${islandId}/lotteries/create`, fields),
-  ({ islandId }) =>
-    newAmong(
-      async () => (await listPublishedLotteries({ islandId, otherUid: ownUid() })).list.filter(isOwn),
-      ({ id, ids = id }) => getLottery({ lotteryId: ids }),
-    ),
+  ({ islandId, type, expireTime, rewardJson }) =>
+    newRow({
+      async read(size) {
+        const { list } = await listPublishedLotteries({ islandId, otherUid: ownUid(), size })
+        return list.filter(isOwn).map((lottery) => ({ ...lottery, rewards: rewardsIn(lottery.rewardList) }))
+      },
+      shown: { type, expireTime, rewards: rewardsIn(parseField<LotteryReward[]>(rewardJson, [])) },
+      replyOf: ({ id, ids = id }) => getLottery({ lotteryId: ids }),
+    }),
 )
 export const getLotteryCreatePermission = ({ islandId }: InIsland) =>
   apiRequest.post<{ hasPermission: Flag }>(path`/island/v4/islands/${islandId}/lotteries/create/permission`)

@@ -1,6 +1,6 @@
-import { newAmong, once, payOnce } from '@/core/requests/outcome'
+import { newRow, once } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor } from '@/core/types'
-import { LOOK_SIZE, type Cursor, type CursorPage } from '../runtime/api'
+import { type Cursor, type CursorPage } from '../runtime/api'
 import { DELIVER_STATE_TYPE, GOODS_LIST_SCENE, LAUNCH_STATE_TYPE } from '../runtime/mall-constants'
 import { apiRequest } from '../runtime/requests'
 
@@ -123,18 +123,16 @@ export const listGoods = ({
 export const getGoodsInfo = (fields: OneGoods) =>
   apiRequest.post<Goods>('/island/mall/goods/info', fields, { needs: { id: 0, price: 0, images: [] } })
 
-/** Who has made goods isn't told, so their name has to do. */
+/** Who has made goods isn't told. */
 export const createGoods = /* @__PURE__ */ once(
   (fields: InIsland & NewGoodsFields) =>
     apiRequest.post<{ id: number }>('/island/mall/goods/create', { ...fields }),
-  ({ islandId, name }) =>
-    newAmong(
-      async () => {
-        const { list } = await listGoods({ islandId, scene: GOODS_LIST_SCENE.manage, size: LOOK_SIZE })
-        return list.filter((goods) => goods.name.trim() === name.trim())
-      },
-      ({ id }) => ({ id }),
-    ),
+  ({ islandId, name, price, payType, type }) =>
+    newRow({
+      read: async (size) => (await listGoods({ islandId, scene: GOODS_LIST_SCENE.manage, size })).list,
+      shown: { name, price, payType, type },
+      replyOf: ({ id }) => ({ id }),
+    }),
 )
 /** Changes the given fields only. */
 export const editGoods = (fields: OneGoods & Partial<GoodsFields>) =>
@@ -154,14 +152,17 @@ export const listOrderFlow = (
   apiRequest.post<CursorPage<Order>>('/island/mall/island/order/flow', fields, {
     needs: { list: [{ goods: {} }] },
   })
-export const buyGoods = /* @__PURE__ */ payOnce(
+export const buyGoods = /* @__PURE__ */ once(
   (fields: OneGoods & { mtime: Id; memo: string }) =>
     apiRequest.post('/island/mall/goods/buy', fields, { disableToastCode: [BALANCE_TOO_LOW] }),
-  ({ islandId, goodsId }) =>
-    newAmong(async () => {
-      const own = { islandId, type: ORDER_FLOW_TYPE.OWN, deliverState: DELIVER_STATE_TYPE.all }
-      const { list } = await listOrderFlow({ ...own, size: LOOK_SIZE })
-      return list.filter(({ goods }) => goods.id === goodsId).map(({ orderNo }) => ({ id: orderNo }))
+  ({ islandId, goodsId, memo }) =>
+    newRow({
+      async read(size) {
+        const own = { islandId, type: ORDER_FLOW_TYPE.OWN, deliverState: DELIVER_STATE_TYPE.all }
+        const { list } = await listOrderFlow({ ...own, size })
+        return list.map(({ orderNo, goods, memo }) => ({ id: orderNo, goodsId: goods.id, memo }))
+      },
+      shown: { goodsId, memo },
     }),
 )
 export const exportIslandOrders = (fields: InIsland) =>

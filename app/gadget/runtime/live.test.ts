@@ -52,7 +52,7 @@ async function show(script: (Due | Error)[]) {
   }
 }
 
-const LOST = new Error('lost')
+const LOST = new ApiError({ err: new Error('lost') })
 const GONE = new ApiError({ status: -1, message: 'gone', data: undefined })
 const WORKING = 0
 const OVER = undefined

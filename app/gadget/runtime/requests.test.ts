@@ -95,7 +95,7 @@ it.each(['https://evil.example/a', '//evil.example/a', path`/user/${'1/../../x'}
 
 it('asks plain questions without the token', async () => {
   replyWith({ status: -1, message: '没有了', data: { id: 3 } })
-  await expect(get('/post/3', { size: 2 })).rejects.toEqual({ id: 3 })
+  await expect(get('/post/3', { size: 2 })).rejects.toMatchObject({ status: -1, data: { id: 3 } })
   const [url, init] = ask.mock.calls[0]!
   expect(String(url)).toBe('https://api.example/base/post/3?size=2&uid=7')
   expect(init?.headers).not.toHaveProperty('token')

@@ -110,7 +110,7 @@ export function createRequest(baseURL: string) {
       throw new ApiError({ ...reply, isUnexplained: SILENT.includes(reply.status) })
     },
 
-    /** A plain query, without a token; a refusal rejects with its `data`. */
+    /** A plain query, without a token. */
     async get<T>(
       path: string,
       params: Fields = {},
@@ -129,7 +129,7 @@ export function createRequest(baseURL: string) {
       if (typeof reply === 'string') return reply as T
       if (reply.status === 0) return contentOf(reply, options)
       toast(EXPIRED.includes(reply.status) ? EXPIRED_TEXT : reply.message || String(reply.status))
-      throw reply.data
+      throw new ApiError(reply)
     },
   }
 }

@@ -1,7 +1,7 @@
-import { newAmong, once } from '@/core/requests/outcome'
+import { newRow, once } from '@/core/requests/outcome'
 import type { Needs } from '@/core/requests/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import { isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
+import { isOwn, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export interface General {
@@ -209,20 +209,27 @@ export const publishHelpPost = /* @__PURE__ */ once(
     season: string
     content: string
   }) => apiRequest.post<{ post: HelpPost }>('/threekingdom/post/publish', fields),
-  ({ islandId }) =>
-    newAmong(
-      async () => (await listDeployPost({ islandId, size: LOOK_SIZE })).list.filter(isOwn),
-      (post) => ({ post }),
-    ),
+  ({ islandId, content, season }) =>
+    newRow({
+      read: async (size) => (await listDeployPost({ islandId, size })).list.filter(isOwn),
+      shown: { content, season },
+      replyOf: (post) => ({ post }),
+    }),
 )
 export const publishReplyPost = /* @__PURE__ */ once(
   (fields: { parentPostId: Id; relatedPlanIdList: string }) =>
     apiRequest.post<{ post: ReplyPost }>('/threekingdom/post/publish', fields),
-  ({ parentPostId: postId }) =>
-    newAmong(
-      async () => (await listDeployReply({ postId, size: LOOK_SIZE })).list.filter(isOwn),
-      (post) => ({ post }),
-    ),
+  ({ parentPostId: postId, relatedPlanIdList }) =>
+    newRow({
+      async read(size) {
+        const { list } = await listDeployReply({ postId, size })
+        return list
+          .filter(isOwn)
+          .map((post) => ({ ...post, plans: post.generalPlanVOList?.map(({ id }) => id) }))
+      },
+      shown: { plans: relatedPlanIdList },
+      replyOf: (post) => ({ post }),
+    }),
 )
 
 /** The teams with which the user has answered that player last. */

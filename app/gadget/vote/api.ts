@@ -1,5 +1,5 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once, removal } from '@/core/requests/outcome'
+import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id } from '@/core/types'
 import { isOwn, QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
@@ -115,11 +115,13 @@ export interface NewVote {
 export const createVote = /* @__PURE__ */ once(
   (fields: NewVote) =>
     apiRequest.post<{ vote: Vote }>(path`/island/v4/islands/${fields.islandId}/votes/create`, { ...fields }),
-  ({ islandId }) =>
-    newAmong(
-      async () => (await listPublishedVotes({ islandId, otherUid: ownUid() })).list.filter(isOwn),
-      ({ id }) => getVote({ voteId: id }),
-    ),
+  ({ islandId, topic, expireTime, joinMode }) =>
+    newRow({
+      read: async (size) =>
+        (await listPublishedVotes({ islandId, otherUid: ownUid(), size })).list.filter(isOwn),
+      shown: { topic, expireTime, joinMode },
+      replyOf: ({ id }) => getVote({ voteId: id }),
+    }),
 )
 export const getVoteCreatePermission = ({ islandId }: InIsland) =>
   apiRequest.post<{ hasPermission: Flag }>(path`/island/v4/islands/${islandId}/votes/create/permission`)

@@ -3,6 +3,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getDiscoveryIslands, searchDiscoveryIslands } from '@/core/api'
 import { setRouter } from '@/core/page/navigation'
+import { ApiError } from '@/core/requests/http'
 import { useDiscovery } from './use-discovery'
 
 vi.mock('@/core/api', async (original) => ({
@@ -36,7 +37,7 @@ afterEach(() => scope.stop())
 it('goes on after the last page that came, and a new search starts at the first', async () => {
   discovery.query.value = 'a'
   await discovery.search()
-  vi.mocked(searchDiscoveryIslands).mockRejectedValueOnce(new Error('cut'))
+  vi.mocked(searchDiscoveryIslands).mockRejectedValueOnce(new ApiError({ err: new Error('cut') }))
   await discovery.more()
   await discovery.more()
   await discovery.more()

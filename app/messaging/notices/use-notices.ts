@@ -31,7 +31,7 @@ export function useNotices<T extends object>({ name, load, onRefresh }: Options<
   watch([isShown, () => store.state.user.user.uid], () => refresh(), { immediate: true })
   useCatchUp(async () => {
     await refresh({ clear: false })
-    if (pages.state.value === 'failed') throw new Error('the notices did not come')
+    if (pages.state.value === 'failed') throw pages.failure.value
   })
 
   return { ...pages, refresh }

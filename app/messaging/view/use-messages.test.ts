@@ -1,6 +1,7 @@
 import { createApp, ref, type App } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '@/core/requests/http'
 import { getChannelMessages, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { onMessageArrived$ } from '@/core/broker/dispatch'
 import { bus } from '@/core/bus'
@@ -62,7 +63,7 @@ test.each(['before', 'after'])(
   async (time) => {
     IslandMsgCache.setMsgList({ ...place, msgList: [message(1), message(2)] })
     vi.mocked(getChannelMessages)
-      .mockRejectedValueOnce(new Error('cut'))
+      .mockRejectedValueOnce(new ApiError({ err: new Error('cut') }))
       .mockResolvedValue({ list: [message(1)] })
     const follow = () => {
       IslandMsgCache.noteFollowed()

@@ -1,9 +1,10 @@
 import type { RequestOptions } from '@/core/requests/http'
-import { newAmong, once } from '@/core/requests/outcome'
+import { newPunishment } from '@/core/punishment'
+import { newRow, once } from '@/core/requests/outcome'
 import type { Replies } from '@/core/requests/replies'
 import type { Channel, ChannelGroup, ChannelMessage, Flag, Id, Island, Role } from '@/core/types'
 import { apiRequest, goApiRequest, path } from '../requests'
-import { ANY_RECORD, isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor } from './common'
+import { ANY_RECORD, isOwn, WHOLE_LIST, type Cursor } from './common'
 
 type InIsland = { islandId: Id }
 
@@ -108,18 +109,19 @@ export const forwardToIsland = /* @__PURE__ */ once(
     content?: string
     syncUserPage?: 0 | 1
   }) => apiRequest.post<{ islandChannelCmt: object }>('/island/forward', fields),
-  ({ targetIslandChannelId }) =>
-    newAmong(
-      async () => {
+  ({ targetIslandChannelId, relatedJumpUrl, relatedContent, relatedType }) =>
+    newRow({
+      async read(size) {
         const { list } = await apiRequest.post<{ list: ChannelMessage[] }>(
           path`/island/v3/channels/${targetIslandChannelId}/messages`,
-          { size: LOOK_SIZE },
+          { size },
           WHOLE_LIST,
         )
         return list.filter(isOwn)
       },
-      (islandChannelCmt) => ({ islandChannelCmt }),
-    ),
+      shown: { relatedJumpUrl, relatedContent, relatedType },
+      replyOf: (islandChannelCmt) => ({ islandChannelCmt }),
+    }),
 )
 
 export const listMemberPunishments = ({
@@ -129,6 +131,11 @@ export const listMemberPunishments = ({
 }: InIsland & { otherUid: Id } & Cursor) =>
   apiRequest.post<Replies['/island/v3/islands/{islandId}/members/{otherUid}/punishments']>(
     path`/island/v3/islands/${islandId}/members/${otherUid}/punishments`,
+    cursor,
+  )
+export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor) =>
+  apiRequest.post<Replies['/island/v3/islands/{islandId}/bans']>(
+    path`/island/v3/islands/${islandId}/bans`,
     cursor,
   )
 export const punishMember = /* @__PURE__ */ once(
@@ -141,11 +148,14 @@ export const punishMember = /* @__PURE__ */ once(
       noticeChannelId?: Id
     },
   ) => apiRequest.post(path`/island/v3/islands/${fields.islandId}/members/${fields.otherUid}/punish`, fields),
-  ({ islandId, otherUid, type }) =>
-    newAmong(async () => {
-      const { list } = await listMemberPunishments({ islandId, otherUid })
-      return list.filter((punishment) => Number(punishment.type) === type)
-    }),
+  ({ islandId, otherUid, type, reason }) =>
+    newPunishment(
+      { type, reason, uid: otherUid },
+      {
+        bans: (size) => getIslandBans({ islandId, size }),
+        history: () => listMemberPunishments({ islandId, otherUid }),
+      },
+    ),
 )
 export const deletePunishment = ({ islandId, punishmentId }: InIsland & { punishmentId: Id }) =>
   apiRequest.post(path`/island/v3/islands/${islandId}/punishments/${punishmentId}/delete`, { punishmentId })

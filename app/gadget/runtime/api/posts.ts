@@ -1,9 +1,8 @@
-import { ApiError } from '@/core/requests/http'
-import { newAmong, once, removal } from '@/core/requests/outcome'
+import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
 import { ownUid } from '../store/user'
-import { isOwn, LOOK_SIZE, WHOLE_LIST, type Cursor, type CursorPage } from './common'
+import { allPages, isOwn, WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 /** Somebody who wrote a post or a comment; the colour is that of the author's highest role in the island. */
 interface Author extends UserBrief {
@@ -91,23 +90,19 @@ export const createPost = /* @__PURE__ */ once(
       coverUrl: '',
       ...fields,
     }),
-  () =>
-    newAmong(
-      async () => (await listUserPosts({ userId: ownUid() })).list.filter(isOwn),
-      (post) => ({ post }),
-    ),
+  ({ content = '', imageUrls = '', resourceUrl = '', islandId }) =>
+    newRow({
+      read: async (size) => (await listUserPosts({ userId: ownUid(), size })).list.filter(isOwn),
+      shown: { content, imageUrls, resourceUrl, islandId },
+      replyOf: (post) => ({ post }),
+    }),
 )
 
 type OnePost = { postId: Id }
 
 export const deletePost = /* @__PURE__ */ removal(
   ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/delete`),
-  (post) =>
-    getPost(post).catch((error: unknown) => {
-      // A refused query rejects with what the reply carries.
-      if (error instanceof ApiError) throw error
-      return false
-    }),
+  async (post) => Boolean(await getPost(post)),
 )
 export const hidePost = ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/hide`)
 export const recommendPost = ({ postId }: OnePost) =>
@@ -124,26 +119,21 @@ export const getComment = ({ commentId }: { commentId: Id }) =>
   )
 
 /** The user's newest comments on a post, or all their replies where an answer to that comment would stand. */
-async function listOwnComments({ postId, replyCommentId }: OnePost & { replyCommentId?: Id }) {
-  if (!replyCommentId) return (await listComments({ postId, size: LOOK_SIZE })).list.filter(isOwn)
+async function listOwnComments({ postId, replyCommentId }: OnePost & { replyCommentId?: Id }, size: number) {
+  if (!replyCommentId) return (await listComments({ postId, size })).list.filter(isOwn)
   const { comment } = await getComment({ commentId: replyCommentId })
   const parentCommentId = comment.parentCommentId || comment.id
-  const own: FeedComment[] = []
-  let page: CursorPage<FeedComment> | undefined
-  do {
-    page = await listComments({ postId, parentCommentId, size: LOOK_SIZE, context: page?.context })
-    own.push(...page.list.filter(isOwn))
-  } while (page.hasMore && page.context)
-  return own
+  return (await allPages((cursor) => listComments({ postId, parentCommentId, ...cursor }))).filter(isOwn)
 }
 export const addComment = /* @__PURE__ */ once(
   (fields: OnePost & { replyCommentId?: Id; content: string }) =>
     apiRequest.post<{ comment: FeedComment }>('/animalCrossing/comment', fields),
   (fields) =>
-    newAmong(
-      () => listOwnComments(fields),
-      (comment) => ({ comment }),
-    ),
+    newRow({
+      read: (size) => listOwnComments(fields, size),
+      shown: { content: fields.content },
+      replyOf: (comment) => ({ comment }),
+    }),
 )
 export const deleteComment = ({ commentId }: { commentId: Id }) =>
   apiRequest.post(path`/animalCrossing/comment/${commentId}/delete`)
