@@ -11,16 +11,6 @@ export const FILE_DOWNLOAD_TYPE = {
 } as const
 export type FileDownloadType = keyof typeof FILE_DOWNLOAD_TYPE
 
-export const GAME_MONITOR_ACTION = {
-  updateGameLib: 'updateGameLib',
-  listApp: 'listApp',
-  addCustomGame: 'addCustomGame',
-  removeCustomGame: 'removeCustomGame',
-  updateCustomGame: 'updateCustomGame',
-  listPlayingGame: 'listPlayingGame',
-  listCustomGameHistory: 'listCustomGameHistory',
-} as const
-
 export const OVERLAY_ACTION = {
   callSetting: 1,
   start: 2,

@@ -1,6 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, it } from 'vitest'
+import { PAGES as FRAMED } from '@/shell/gadget-frame/address'
+import { CATALOGUE } from './service/endpoints/gadgets'
 
 const SUBJECTS = [
   'sign-in',
@@ -176,4 +178,21 @@ it('has components listen by `useListener`, which also stops', () => {
     (file) => file.endsWith('.vue') && !/(RowWindow|OverlayScrollbar)\.vue$/.test(file),
   )
   expect(others.filter((file) => readFileSync(file, 'utf8').includes('addEventListener'))).toEqual([])
+})
+
+it('has components listen to a bus by `useBus`, which also stops', () => {
+  const others = sources.filter(
+    (file) => /\.vue$|\/use-[^/]*\.ts$/.test(file) && !file.endsWith('/KiFrame.vue'),
+  )
+  expect(others.filter((file) => readFileSync(file, 'utf8').includes('$on('))).toEqual([])
+})
+
+/** Pages that are opened by others than the client. */
+const UNFRAMED = ['poster_canvas', 'url_redirect', 'url_redirect_login']
+
+it('has the client and the local service offer every gadget page', () => {
+  const names = sources.flatMap((file) => /^app\/gadget\/(\w+)\/page\.ts$/.exec(file)?.[1] ?? [])
+  const pages = names.filter((name) => !UNFRAMED.includes(name))
+  expect([...FRAMED].sort()).toEqual(pages.sort())
+  expect(CATALOGUE.map(({ page }) => page).sort()).toEqual(pages)
 })

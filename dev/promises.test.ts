@@ -13,6 +13,8 @@ const rules = {
   rules: {
     'typescript/no-floating-promises': 'error',
     'typescript/no-misused-promises': ['error', { checksVoidReturn: false }],
+    // Without it the failure passes by the `catch` that stands around the call.
+    'typescript/return-await': ['error', 'in-try-catch'],
   },
 }
 const FOLDERS = ['app', 'background', 'contract', 'dev', 'e2e']

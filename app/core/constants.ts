@@ -289,29 +289,6 @@ export const POPUP_SET_TYPE = {
 
 export const THEME_LIST = { LIGHT: 'theme-light', DARK: 'theme-dark' } as const
 export { HOT_UPDATE_STATUS } from '@contract/host-codes'
-export const FORCE_UPGRADE_STATE = {
-  CLICK_DOWNLOAD: 1,
-  DOWNLOADING: 2,
-  CLICK_INSTALL: 3,
-  INSTALLING: 4,
-} as const
-
-export const USER_INIT_DATA_KEY = names(
-  'openDevTools',
-  'isTestHotUpdate',
-  'existOnClose',
-  'appAutoStart',
-  'openEnvTests',
-  'hardwareAcceleration',
-  'startInTray',
-  'downloadPath',
-  'isMaximize',
-  'openOverlay',
-  'openGameMonitor',
-  'screenCaptureShortcut',
-  'canUpgradeTestVersion',
-  'disableUploadErrorLog',
-)
 
 export const MPURL_APP_TYPE_TRADING = 4
 export const MPURL_APP_TYPE_ISLAND = 5

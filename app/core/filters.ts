@@ -83,7 +83,7 @@ const clock = (duration: number, unit: number) =>
 
 const isPast = (time: Time) => toMs(time) < startOfDay(Date.now())
 
-/** The formatting functions that templates reach as `$filters`. */
+/** The formatting functions, which every component has as `$filters`. */
 export const filters = {
   cdnImg: (url?: string, width = 100, height = 100) => resetImgUrlWH(url, width, height),
   time: relativeTime,

@@ -26,7 +26,7 @@ export interface VoiceController {
     hasPassword?: boolean | number,
     managerMove?: string,
   ): Promise<void>
-  /** Leaves the given channel, or any with 0. With `local` the service is not told. */
+  /** Leaves the given channel, or any with 0. With `local` the service has ended the stay, and is not told. */
   leaveChannel(channelId?: number, local?: boolean): Promise<void>
   /** Takes up the channel in which the service still sees the user. */
   joinLatestChannel(

@@ -38,7 +38,7 @@ const services = {
   ...templateFilters,
 }
 
-/** Gives every component the services that templates reach under their `$` names. */
+/** Gives every component the services under their `$` names. Code of ours imports them. */
 export const installServices = (app: App) => void Object.assign(app.config.globalProperties, services)
 
 type Services = typeof services

@@ -65,6 +65,16 @@ test('a text colour that no theme changes stands on a ground that none changes e
   expect(faults).toEqual([])
 })
 
+/** The grounds of pictures: a wall, a film, and a code that reads only on white. */
+const OWN_GROUNDS = /\/(?:wall\.css|ZuOverlaySetting\.vue|KiQrCode\.vue)$/
+
+test('a ground is one of the theme’s', () => {
+  const faults = files
+    .filter((file) => !PAINTED.test(file) && !OWN_GROUNDS.test(file))
+    .filter((file) => /(?<![-\w])background(?:-color)?: #/.test(readFileSync(file, 'utf8')))
+  expect(faults).toEqual([])
+})
+
 test('both themes have every colour', () => {
   const [, light, dark] = readFileSync('app/theme/tokens.css', 'utf8').split(/^\.theme-\w+/m)
   const namesIn = (theme = '') => theme.match(/--[\w-]+(?=:)/g)

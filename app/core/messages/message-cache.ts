@@ -136,7 +136,7 @@ function updateIslandMsgMember(change: MemberChange) {
   islandMsgStore.get(String(change.data.islandId))?.forEach((list) => updateMemberList(list, change))
 }
 
-/** The newest messages of the channels that the user has opened in the current island; views copy what they take. */
+/** The newest messages of the channels that the user has opened; views copy what they take. */
 export const IslandMsgCache = {
   getMsgList,
   setMsgList,

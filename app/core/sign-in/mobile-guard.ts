@@ -16,5 +16,5 @@ export function showBindingMobile(): Promise<unknown> | undefined {
   return bound
 }
 
-/** The store utilities that templates reach as `$storeUtils`. */
+/** What every component has as `$storeUtils`. */
 export const storeUtils = { showBindingMobile }

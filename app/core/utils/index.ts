@@ -1,4 +1,4 @@
-/** The utility library as templates reach it, `$utils`. Code imports the functions from their own files. */
+/** The utility library, which every component has as `$utils`. Code imports the functions from their own files. */
 import { openers } from '../popups/openers'
 import * as audit from './audit'
 import * as clipboard from './clipboard'

@@ -1,4 +1,4 @@
-/** What templates reach by name: the functions of the stores and the events of the page. Each is its own value. */
+/** What every view has by name: the functions of the stores and the events of the page. Each is its own value. */
 const NAMES = [
   'UPDATE_USER_INFO_BY_TOKEN',
   'LOGIN_SUCCESS',

@@ -7,7 +7,7 @@ import {
 } from '@/core/api'
 import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { openers } from '@/core/popups/openers'
-import { useRequest } from '@/core/requests'
+import { explainFailure, useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { isLocal, type MessageActions, type ViewMessage } from '../item'
 import { deleteUnsentMessage } from '../sending'
@@ -56,7 +56,7 @@ export function messageActions(
       const done = hasClick
         ? deleteReaction({ messageId, userId, reaction })
         : createReaction({ messageId, reaction })
-      done.catch((error: unknown) => console.warn('添加表情反应失败', error))
+      done.catch(explainFailure)
     },
   }
 }

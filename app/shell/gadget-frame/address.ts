@@ -1,5 +1,5 @@
 /** The pages that the frame opens, by the names of their files. */
-const PAGES = new Set([
+export const PAGES = new Set([
   'activity',
   'activity_school',
   'annual_review',

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getIslandInfoByGNo, getIslandRecommend } from '@/core/api'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
-import { latest } from '@/core/requests'
+import { explainFailure, latest } from '@/core/requests'
 import type { Island } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { canVisitIsland, getIslandDefaultVisitChannelId } from '@/core/utils/islands'
@@ -39,8 +39,8 @@ export function useGroupSearch() {
       } else {
         void openers.showIslandCard({ island })
       }
-    } catch {
-      // The client has shown the service's message.
+    } catch (error) {
+      explainFailure(error)
     }
   }
   return { query, search }

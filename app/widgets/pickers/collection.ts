@@ -6,7 +6,7 @@ import {
   moveUserExpression,
   RESOURCE_TYPE,
 } from '@/core/api'
-import { latest } from '@/core/requests'
+import { explainFailure, latest } from '@/core/requests'
 import { toEmoji, type Emoji } from '@/core/store/emoji'
 import { toast } from '@/core/utils/feedback'
 import { imageSize } from '@/core/utils/images'
@@ -46,7 +46,8 @@ export function useCollection() {
     pictures.value = list.toSpliced(place, 1)
     try {
       await deleteUserExpressions({ ids: picture.id })
-    } catch {
+    } catch (error) {
+      explainFailure(error)
       pictures.value = pictures.value.toSpliced(place, 0, picture)
     }
   }
@@ -58,7 +59,8 @@ export function useCollection() {
     const order = pictures.value.map(({ id, sort }) => ({ id, sort }))
     try {
       await moveUserExpression({ expressionArrStr: JSON.stringify(order) })
-    } catch {
+    } catch (error) {
+      explainFailure(error)
       pictures.value = before
     }
   }

@@ -9,7 +9,7 @@ const KINDS = ['互动玩法', '群经济', '社区', '动森', '原神', '三�
  * The service's gadgets by their numbers, each with the name of its page; those from 101 on have a number of this
  * service's own.
  */
-const CATALOGUE = (
+export const CATALOGUE = (
   [
     [4, '群抽奖', '互动玩法', 'lottery'],
     [5, '群投票', '互动玩法', 'vote'],
