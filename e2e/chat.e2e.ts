@@ -137,6 +137,33 @@ test('notices of what others did, and of who wants to join', async () => {
   await shots(one, 'join-applications')
 })
 
+test('an application shows what somebody else has decided, and a decision whose answer got lost', async () => {
+  const { page } = one
+  const ask = kivo.callerOf('阿狸不熬夜')
+  const { islandId } = await door('island', { channels: 1, members: 1, messages: 0 })
+  const island = `/island/v3/islands/${islandId}`
+  await ask(`/island/v4/islands/${islandId}/update`, { joinAuth: 2 })
+  const apply = async (name: string) => {
+    const join = kivo.callerOf(name)<{ joinApply: { id: number } }>
+    return (await join(`/island/v4/islands/${islandId}/join`)).data.joinApply.id
+  }
+  const decided = await apply('木木打野')
+  await apply('七海Nana')
+  const row = (name: string) =>
+    page.locator('.notice-row', { hasText: `${name} 申请加入` }).filter({ visible: true })
+
+  await go(page, 'notice')
+  await row('木木打野').getByRole('button', { name: '通过' }).waitFor()
+  await ask(`${island}/apply/${decided}/handle`, { status: -1 })
+  await row('木木打野').getByRole('button', { name: '通过' }).click()
+  await row('木木打野').getByText('已拒绝').waitFor()
+
+  await go(page, 'group')
+  await order({ path: '/island/v3/islands/{islandId}/apply/{applyId}/handle', instead: 'nothing' })
+  await row('七海Nana').getByRole('button', { name: '同意' }).click()
+  await row('七海Nana').getByText('已同意 操作人：阿狸不熬夜').waitFor()
+})
+
 test('an app link in a message leads there within the client', async () => {
   const { islandId, channelId } = await door('island', { channels: 1, members: 2, messages: 0 })
   await go(other.page, uidOf('阿狸不熬夜'))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { postDraft, shots, startKivo } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
@@ -80,8 +80,20 @@ test('each row of a table becomes a post, which follows its changes', async () =
   await button('下一步').last().click()
   // A refusal costs neither this text nor the post that somebody is writing elsewhere.
   await page.getByText(`装备卡片 | ${TABLE}`).waitFor()
-  const draft = `ARTICLE_DRAFT_${await page.evaluate(() => localStorage.getItem('uid'))}`
-  await page.evaluate((key) => localStorage.setItem(key, '{"articleTitle":"半篇"}'), draft)
+  await page.evaluate(
+    () =>
+      new Promise((kept) => {
+        const opening = indexedDB.open('kivo')
+        opening.onsuccess = () => {
+          const drafts = opening.result.transaction('inputDraft', 'readwrite')
+          const uid = Number(localStorage.getItem('uid'))
+          const post = { articleTitle: '', richText: '半篇' }
+          drafts.objectStore('inputDraft').put({ draftId: 0, type: 'article', uid, post })
+          drafts.oncomplete = kept
+          opening.result.close()
+        }
+      }),
+  )
   await kivo.order({ path: '/g/v1/article/batch/publish', status: -1, message: '稍后再试' })
   await button('发布').click()
   await page.getByText('稍后再试').waitFor()
@@ -92,7 +104,7 @@ test('each row of a table becomes a post, which follows its changes', async () =
     .waitFor()
   await endPublishing()
   await row('英雄图鉴').getByText('排序管理').waitFor()
-  expect(await page.evaluate((key) => localStorage.getItem(key), draft)).toContain('半篇')
+  expect(await postDraft(page)).toBe('半篇')
   await shots(client, 'resource-channels')
 
   const published = await call<{ list: { articleTitle: string }[]; hasMore: boolean }>(

@@ -24,9 +24,10 @@ export interface Fault {
   /** A gateway gives up at once, and the work is done only after this time. */
   workMs?: number
   /**
-   * What comes in place of the answer: nothing or half of it, once the work is done, or a page in front of the service.
+   * What comes in place of the answer: nothing or half of it, once the work is done, or a page or an empty text from
+   * what stands in front of the service.
    */
-  instead?: 'nothing' | 'half' | 'page'
+  instead?: 'nothing' | 'half' | 'page' | 'blank'
   /** Strikes this user's calls only. */
   uid?: number
   /** How many calls it strikes; 1 by default. */

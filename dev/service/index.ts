@@ -111,6 +111,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     // What was asked of an earlier world is not to change the new one.
     if (fault.drop || asked !== world) return void request.socket.destroy()
     if (fault.instead === 'page') return sendPage(response)
+    if (fault.instead === 'blank') return void response.end()
     if (fault.status !== undefined) {
       return sendJson(response, { status: fault.status, message: fault.message, data: null })
     }

@@ -304,7 +304,7 @@ it('refuses, delays and cuts the next calls of a path on demand', async () => {
   ])
   await door('fault', { path, drop: true })
   await expect(as(0)(path)).rejects.toThrow()
-  for (const instead of ['nothing', 'half', 'page']) {
+  for (const instead of ['nothing', 'half', 'page', 'blank']) {
     await door('fault', { path: '*', instead })
     await expect(as(0)(path)).rejects.toThrow()
   }

@@ -1,24 +1,29 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
+/** The rows of the client's local database as JSON text, table by table: of one or of all. */
+const contents = (page: Page, table?: string) =>
+  page.evaluate(async (table) => {
+    const settled = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result)
+        request.onerror = () => reject(request.error)
+      })
+    const database = await settled(indexedDB.open('kivo'))
+    const tables = table ? [table] : [...database.objectStoreNames]
+    const rows = tables.map((name) => settled(database.transaction(name).objectStore(name).getAll()))
+    const text = JSON.stringify(await Promise.all(rows))
+    database.close()
+    return text
+  }, table)
 /** Tells whether the client's local database holds this text, in one of its tables or in any. */
-export const keeps = (page: Page, text: string, table?: string) =>
-  page.evaluate(
-    async ([text, table]) => {
-      const settled = <Value>(request: IDBRequest<Value>) =>
-        new Promise<Value>((resolve, reject) => {
-          request.onsuccess = () => resolve(request.result)
-          request.onerror = () => reject(request.error)
-        })
-      const database = await settled(indexedDB.open('kivo'))
-      const tables = table ? [table] : [...database.objectStoreNames]
-      const rows = tables.map((name) => settled(database.transaction(name).objectStore(name).getAll()))
-      const found = JSON.stringify(await Promise.all(rows)).includes(text!)
-      database.close()
-      return found
-    },
-    [text, table],
-  )
+export const keeps = async (page: Page, text: string, table?: string) =>
+  (await contents(page, table)).includes(text)
+/** The text of the post that somebody is writing, as it would come back after a restart. */
+export async function postDraft(page: Page): Promise<string | undefined> {
+  const [rows] = JSON.parse(await contents(page, 'inputDraft')) as [{ post?: { richText: string } }[]]
+  return rows.find(({ post }) => post)?.post?.richText
+}
 /** Settles when the client has written this text into its local database, where it outlives the page. */
 export const stored = (page: Page, text: string) => expect.poll(() => keeps(page, text)).toBe(true)
 /** Settles when no draft with this text would come back after a restart. */

@@ -4,7 +4,7 @@ import { root } from '../../dev/desktop/root'
 import { connectBrowser, failOn, useBrowser } from './browser'
 import { openKivo, shots as takeShots, type Pool } from './kivo'
 
-export { draftIsGone, keeps, stored } from './database'
+export { draftIsGone, keeps, postDraft, stored } from './database'
 export { emit, signOut } from './page'
 export { hold, type Client } from './kivo'
 export { toast } from './toasts'

@@ -42,6 +42,7 @@ const FAULTS = [
   { instead: 'nothing' },
   { instead: 'half' },
   { instead: 'page' },
+  { instead: 'blank' },
   { delayMs: 1500 },
   { lateMs: 1500 },
   { status: -1 },

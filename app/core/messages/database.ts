@@ -7,6 +7,8 @@ export interface InputDraft {
   uid: number
   value?: string
   extraStr?: string
+  /** A whole post in place of these, which are indexed: that takes long for a long text. */
+  post?: { articleTitle: string; richText: string }
 }
 
 /** Where a downloaded file was saved. */

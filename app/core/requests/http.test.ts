@@ -99,6 +99,8 @@ describe('signing', () => {
 it.each<[string, unknown, object?]>([
   ['a page of HTML', '\n<!doctype html><h1>系统维护中</h1>'],
   ['a text that calls itself a page', 'Please sign in', { 'content-type': 'text/html; charset=utf-8' }],
+  ['nothing', ''],
+  ['a record without a status', { error: 'upstream' }],
   ['half a record', '{"status":0,"data":{"me'],
   ['the refusal of a form that the browser has sent twice', { status: -1013, message: 'x' }],
 ])('%s is no answer', async (_, body, headers) => {

@@ -1,14 +1,20 @@
 import { isUnanswered, untilAnswered } from './outcome'
 import { useRequest } from '.'
 
+/**
+ * The state at the service, for when an answer gets lost. Where a state is an object, this gives the wanted one itself
+ * when the service has the same.
+ */
+type Read<T> = (wanted: T) => Promise<T>
+
 /** A call that sets the mark to a state, or one that only turns it round. */
 type Sending<T> =
-  | { send: (state: T) => Promise<unknown>; flip?: undefined }
+  | { send: (state: T) => Promise<unknown>; flip?: undefined; read?: Read<T> }
   | {
       /** Hears what the flip is meant to bring. */
       flip: (wanted: T) => Promise<unknown>
-      /** The state at the service, for when an answer gets lost: another flip would do the opposite. */
-      read: () => Promise<T>
+      /** Another flip would do the opposite. */
+      read: Read<T>
     }
 
 type Change<T> = Sending<T> & {
@@ -41,13 +47,12 @@ export function useMarks<T>() {
 
     /** Rejects unless the service has the state now, whether or not it has said so. */
     async function post(wanted: T) {
-      if (!call.flip) return call.send(wanted)
       try {
-        await call.flip(wanted)
+        await (call.flip ? call.flip(wanted) : call.send(wanted))
       } catch (error) {
-        if (!isUnanswered(error)) throw error
+        if (!call.read || !isUnanswered(error)) throw error
         isKnown = false
-        state.accepted = await call.read().catch(() => {
+        state.accepted = await call.read(wanted).catch(() => {
           throw error
         })
         isKnown = true
@@ -62,11 +67,12 @@ export function useMarks<T>() {
           continue
         }
         show(state.accepted)
-        if (isKnown || !call.flip) return
+        const { read } = call
+        if (isKnown || !read) return
         // What is pressed meanwhile waits until it is known what that would do.
         state.wanted = state.accepted
         const before = state.accepted
-        state.accepted = await untilAnswered(call.read).catch(() => before)
+        state.accepted = await untilAnswered(() => read(sent)).catch(() => before)
         isKnown = true
         if (state.wanted === before) show((state.wanted = state.accepted))
       }

@@ -11,12 +11,16 @@ interface Options<T> {
   onRefresh?: () => void
 }
 
+const PAGE = 20
+
 /**
  * A list of notices, read anew each time that the user opens it. Unseen it stays as it is, and so do the unread marks.
  */
 export function useNotices<T extends object>({ name, load, onRefresh }: Options<T>) {
+  /** What is read again is as long as before, so that nobody loses their place. */
+  let length = PAGE
   const pages = useCursorList(async (context) => {
-    const reply = await load({ size: 20, context: context ?? '' })
+    const reply = await load({ size: context ? PAGE : length, context: context ?? '' })
     return { ...reply, list: reply.list.map((item) => reactive(item) as T) }
   })
   const isShown = computed(() => navigation.current.params.channelId === name)
@@ -25,6 +29,7 @@ export function useNotices<T extends object>({ name, load, onRefresh }: Options<
     if (!isShown.value) return
     if (!store.state.user.user.uid) return void (pages.list.value = [])
     onRefresh?.()
+    length = clear ? PAGE : Math.max(PAGE, pages.list.value.length)
     await pages.reload({ clear })
     if (pages.state.value === 'idle') store.commit('CLEAR_NOTICE_STATUS')
   }

@@ -163,7 +163,9 @@ export function sendMessage(
         // Another user may have signed in meanwhile.
         if (sessionUid() !== key.uid) return fail(new Error('发送失败'))
         try {
-          return succeed(await kind!.post(template, message))
+          const reply: { message?: object; chatMsg?: object } | null = await kind!.post(template, message)
+          // Without its copy it is unknown as well whether the message is there.
+          return reply?.message || reply?.chatMsg ? succeed(reply) : undefined
         } catch (error) {
           if (isOver) return
           if (!(error instanceof ApiError)) return fail(error)

@@ -1,6 +1,11 @@
 /** What users note about items: how many they have, what they give away and what they look for. */
 import { useMarks } from '@/core/requests/marks'
-import { setHandbookItemCount, setHandbookItemWanted, type HandbookItemRecord } from '../../runtime/api'
+import {
+  getHandbookItemInfo,
+  setHandbookItemCount,
+  setHandbookItemWanted,
+  type HandbookItemRecord,
+} from '../../runtime/api'
 import { bus, useBus } from '../../runtime/bus'
 import {
   HANDBOOK_TYPE_ART,
@@ -146,12 +151,15 @@ export function markItem(
   const tell = (marks: Partial<HandbookItemRecord>) =>
     bus.$emit('HANDBOOK_DETAIL_REFRESH', { ...item, ...marks })
 
+  const readItem = async () => (await getHandbookItemInfo({ itemId })).item ?? { count, exchangeTag, wanted }
+
   if (action === 'want') {
     const change = {
       from: wanted,
       to: wanted ? 0 : 1,
       show: (is: typeof wanted) => tell({ wanted: is }),
       send: (status: typeof wanted) => setHandbookItemWanted({ itemId, status }),
+      read: async () => (await readItem()).wanted,
     } as const
     return noteSaving(changeWanted(itemId, change))
   }
@@ -163,6 +171,10 @@ export function markItem(
     to,
     show: (counts: Counts) => tell({ ...counts, wanted: isSettled && counts === to ? 0 : wanted }),
     send: (counts: Counts) => setHandbookItemCount({ itemId, ...counts }),
+    async read(sent: Counts): Promise<Counts> {
+      const { count, exchangeTag } = await readItem()
+      return count === sent.count && exchangeTag === sent.exchangeTag ? sent : { count, exchangeTag }
+    },
   }
   noteSaving(changeCounts(itemId, change))
 }
