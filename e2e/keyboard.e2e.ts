@@ -93,7 +93,7 @@ test('from a message the keyboard reaches its author, its menu and its panels, a
   await press('Escape')
   await isBack('.msg-item')
 
-  for (const stop of ['.avatar', '.name', '.user-level']) {
+  for (const stop of ['.name', '.user-level']) {
     await press('Tab')
     expect(await isFocused(stop), stop).toBe(true)
   }

@@ -123,6 +123,8 @@ export interface BusEvents {
   SWITCH_RESOURCE_MANAGE: [request?: { select?: number; options?: { query?: string } }]
   SWITCH_POPUPUSERMSG: [options: Record<string, unknown>, medalOwnerUid?: number, type?: string]
   SWITCH_POPUPDIGITAL: [kind?: 'index' | 'detail', medalId?: string | number, close?: boolean]
+  /** A page that was opened from a window goes. */
+  EVENTBUS_CLOSE_GADGET_FRAME: []
   EVENTBUS_OPEN_GADGET_FRAME: [frame: { url: string; zIndex?: number; refresh?: boolean }]
   EVENTBUT_OPEN_POPUP_QUICK_VIEW: [
     view: {

@@ -80,8 +80,8 @@ export function homepageChannels(world: World, island: Island) {
 export function homepageOf(world: World, island: Island, { html, css } = homepageFor(world, island)) {
   const data = {
     island: {
-      banner: island.bannerUrl || island.coverUrl,
-      cover: island.coverUrl,
+      banner: island.bannerUrl || island.coverUrl || `${world.origin}/picture/banner/${island.id}.svg`,
+      cover: island.coverUrl || `${world.origin}/picture/cover/${encodeURIComponent(island.title)}.svg`,
       title: island.title,
       kind: island.typeName,
       members: island.members.size,

@@ -59,7 +59,6 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     state.value = 'loading'
     try {
       if (!(await read())) return
-      state.value = 'idle'
       // An open island takes the start page away itself when it is there.
       if (!islandId.value) hideStartPage()
     } catch {
@@ -84,6 +83,8 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
       unread: hasNews(news.get(island.id), lastVisit(island.id)),
     }))
     showOpenIsland()
+    // In the same moment: the open island is brought into sight when its tile is there, and a hidden list has no sight.
+    state.value = 'idle'
     return true
   }
   useCatchUp(async () => {

@@ -6,21 +6,27 @@ const STARTS = '[autofocus], input, textarea, .button.primary'
 
 const stopsIn = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(STOPS)].filter(
-    (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent,
+    (element) => element.tabIndex >= 0 && !element.matches(':disabled, [inert] *') && element.offsetParent,
   )
 
 /**
  * Keeps the keyboard in a dialog: the focus starts at its text field or its first choice, unless something inside
  * has taken it, goes round inside, and returns to where it was. Gives the handler of the dialog's key presses.
+ *
+ * Without such a start the part that scrolls has the focus (`data-scrolls`), so that keys scroll it.
  */
 export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   const giveFocusBack = keepFocus()
-  useTypingPlace(() => box.value?.focus())
+  const rest = () => (box.value?.querySelector<HTMLElement>('[data-scrolls]') ?? box.value)?.focus()
+  useTypingPlace(rest)
   onMounted(() => {
     if (box.value?.contains(document.activeElement)) return
     // What is still hidden or off takes nothing.
-    const start = box.value && stopsIn(box.value).find((stop) => stop.matches(STARTS))
-    ;(start ?? box.value)?.focus()
+    if (box.value)
+      stopsIn(box.value)
+        .find((stop) => stop.matches(STARTS))
+        ?.focus()
+    if (!box.value?.contains(document.activeElement)) rest()
   })
   onUnmounted(giveFocusBack)
 
