@@ -20,6 +20,10 @@ export const pageEntries = (): Map<string, string> =>
     ),
   )
 
+/** The entry of the page whose HTML this path names. Every module is asked about, so the disk comes last. */
+const entryOf = (id: string) =>
+  id.endsWith('.html') ? pageEntries().get(id.slice(app.length + 1)) : undefined
+
 const htmlFor = (entry: string) => readFileSync(`${app}/page.html`, 'utf8').replace('%ENTRY%', () => entry)
 
 /** Gives every page its HTML, all from one template; no page has a file of its own for it. */
@@ -35,10 +39,10 @@ export function pages(): Plugin {
         response.end(await server.transformIndexHtml(address, htmlFor(`/@fs/${entry}`)))
       })
     },
-    resolveId: (id) => (id.endsWith('.html') && pageEntries().has(id.slice(app.length + 1)) ? id : null),
+    resolveId: (id) => (entryOf(id) ? id : null),
     load(id) {
-      const entry = pageEntries().get(id.slice(app.length + 1))
-      return id.endsWith('.html') && entry ? htmlFor(entry.slice(app.length)) : null
+      const entry = entryOf(id)
+      return entry ? htmlFor(entry.slice(app.length)) : null
     },
   }
 }

@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest'
 import { isSamePage, isSameSite } from './addresses'
-import { hasSwitch, linkInArguments, linkInCommandLine, switchValue } from './command-line'
+import {
+  argumentsOfNextStart,
+  hasSwitch,
+  linkInArguments,
+  linkInCommandLine,
+  switchValue,
+} from './command-line'
 
 it.each([
   ['https://www.kivo.example/thirdLogin/qqBind?code=1&state=2', true],
@@ -31,6 +37,14 @@ it('takes nothing after -- for a switch: it is the text of a link', () => {
   expect(switchValue(args.slice(2), 'profile')).toBeUndefined()
   expect(hasSwitch(args, 'hidden')).toBe(false)
   expect(hasSwitch(['Kivo.exe', '--hidden'], 'hidden')).toBe(true)
+})
+
+it.each([
+  [['--hidden', '--lang=zh-CN'], undefined, ['--lang=zh-CN']],
+  [['main.js', '--former=7', '--', 'kivolive://old'], undefined, ['main.js']],
+  [['kivolive://old'], 'kivolive://new', ['--', 'kivolive://new']],
+])('a start with %j is followed by one with the link %s as %j', (args, link, next) => {
+  expect(argumentsOfNextStart(args, link)).toEqual(next)
 })
 
 it('finds the app link of a start', () => {

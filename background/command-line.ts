@@ -16,6 +16,12 @@ export const switchValue = (args: readonly string[], name: string): string | und
 export const linkInArguments = (args: readonly string[], skipped: number): string | undefined =>
   args.slice(skipped).find((argument) => argument.startsWith('kivolive:'))
 
+/** The arguments with which a running program starts anew: its window shows, and an old link stays closed. */
+export const argumentsOfNextStart = (args: readonly string[], link?: string): string[] => [
+  ...switchesOf(args).filter((argument) => !/^(?:--hidden$|--former=|kivolive:)/.test(argument)),
+  ...(link ? ['--', link] : []),
+]
+
 /** The app link in a command line that came as one text. */
 export const linkInCommandLine = (commandLine: string): string | undefined =>
   /kivolive:[\w/?=&]+/.exec(commandLine)?.[0]

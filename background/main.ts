@@ -14,8 +14,10 @@ import { push } from './messages'
 import { replaceByWaiting } from './system/native-files'
 import { dllFileExist, loadNativeLibrary, native } from './system/native-library'
 import { openLinkedPage } from './outside'
+import { isEnding } from './window/page-end'
 import { paths } from './paths'
 import { answerPermissionRequests } from './window/permissions'
+import { formerHasEnded, startAgain, startAgainIfWanted } from './restart'
 import { handleSettingsMessages, registerLinkScheme } from './settings/settings-messages'
 import { handleSignInWindow } from './window/sign-in-window'
 import { readInitData } from './settings/storage'
@@ -51,16 +53,22 @@ function applyHardwareAcceleration(): void {
 const isOnlyInstance = () =>
   app.isPackaged ? native.createKivoMutex() === 0 : app.requestSingleInstanceLock()
 
-function handleArgv(args: string[]): void {
+function handleArgv(args: string[], open = openAppLink): void {
   log.info('handleArgv', args)
-  openAppLink(linkInArguments(args, app.isPackaged ? 1 : 2))
+  open(linkInArguments(args, app.isPackaged ? 1 : 2))
+}
+
+/** Shows the window to whoever starts the program once more; one that is about to go opens anew afterwards. */
+function answerSecondStart(link: string | undefined): void {
+  if (isEnding()) return startAgain(link)
+  bringToFront()
+  openAppLink(link)
 }
 
 function listenToProcess(): void {
   app.on('second-instance', (_event, args) => {
     log.info('second-instance handleArgv')
-    bringToFront()
-    handleArgv(args)
+    handleArgv(args, answerSecondStart)
   })
   app.on('open-url', (_event, url) => {
     log.info('handleUrl', url)
@@ -82,16 +90,18 @@ function listenToProcess(): void {
     hostState.isQuiting = true
     endWork()
   })
-  app.on('will-quit', () => globalShortcut.unregisterAll())
+  app.on('will-quit', () => {
+    globalShortcut.unregisterAll()
+    startAgainIfWanted()
+  })
 }
 
 /** Lets the native library tell of later starts and of the screenshot tool. */
 function listenToNativeLibrary(): void {
   native.setMultiInstanceNotify((commandLine) => {
     log.info('setMultiInstanceNotify handleArgv', commandLine)
-    hostState.window?.minimize()
-    bringToFront()
-    openAppLink(linkInCommandLine(commandLine))
+    if (!isEnding()) hostState.window?.minimize()
+    answerSecondStart(linkInCommandLine(commandLine))
   })
   const result = native.initScreenCapture(
     () => push('EVENT_FINISH_SCREEN_CAPTURE'),
@@ -135,4 +145,7 @@ protocol.registerSchemesAsPrivileged([
 listenToProcess()
 answerPermissionRequests()
 if (native.isUpdating() || !isOnlyInstance()) app.quit()
-else void app.whenReady().then(start)
+else
+  void formerHasEnded()
+    .then(() => app.whenReady())
+    .then(start)

@@ -1,6 +1,5 @@
 import { app, clipboard, ipcMain, nativeImage } from 'electron'
 import { describeCrashes } from './logs/crash-reports'
-import { endWork } from './ending'
 import { hostState } from './host-state'
 import { startInputHook, stopInputHook } from './system/input-hook'
 import { log, packLogs } from './logs'
@@ -12,6 +11,7 @@ import { openOutside } from './outside'
 import { handleOverlayRequest, startOverlay } from './window/overlay'
 import { gameMonitor } from './games'
 import { paths } from './paths'
+import { startAgain, startElevated } from './restart'
 import { pendingEvents } from './settings/storage'
 
 function handleWindowMessages(): void {
@@ -42,15 +42,9 @@ function handleWindowMessages(): void {
 function handleQuitMessages(): void {
   handle('EVENT_QUIT_APP', () => app.quit())
   handle('EVENT_RESTART_APP', (options) => {
-    if (!options?.needAdmin) {
-      endWork()
-      app.relaunch()
-      app.exit(0)
-      return
-    }
-    native.closeKivoMutex()
-    if (native.createProcess(paths.executable, '', true) === 0) app.quit()
-    else native.createKivoMutex()
+    if (!options?.needAdmin) startAgain()
+    else if (!startElevated()) return
+    app.quit()
   })
 }
 

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { OVERLAY_ACTION } from '../contract/host-codes'
+import { buildNativeLibrary } from '../dev/native/build'
 import { runGames } from '../dev/native/games'
 import { startKivo } from './harness'
 
@@ -10,7 +11,8 @@ const [me, friend] = kivo.accounts
 const mine = await kivo.open(me!.nickName)
 const friends = await kivo.open(friend!.nickName)
 
-test('friends see within seconds what is played', async () => {
+// Only machines with a C compiler have the library that finds games.
+test.skipIf(!buildNativeLibrary())('friends see within seconds what is played', async () => {
   const { page } = friends
   await page.getByText('发现更多超级群').waitFor()
   await page.evaluate(() => void (location.hash = '/channel/1001'))

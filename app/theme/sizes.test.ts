@@ -24,6 +24,7 @@ const RULES = [
 ]
 
 const files = readdirSync('app', { recursive: true, encoding: 'utf8' })
+  .map((file) => file.replaceAll('\\', '/'))
   .filter((file) => /\.(vue|css)$/.test(file) && file !== 'theme/tokens.css')
   .map((file) => `app/${file}`)
 

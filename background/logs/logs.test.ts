@@ -20,7 +20,7 @@ it('writes lines with time and level, and packs them with the settings', () => {
   log.transports.console.level = false
   log.error('saveEventLogs fail', 7)
   const line = readFileSync(join(folder, 'logs/main.log'), 'utf8')
-  expect(line).toMatch(/^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}\] \[error\] {1,2}saveEventLogs fail 7\n$/)
+  expect(line).toMatch(/^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}\] \[error\] {1,2}saveEventLogs fail 7\r?\n$/)
 
   mkdirSync(join(folder, 'logs/voice'))
   writeFileSync(join(folder, 'logs/voice/声音.log'), 'voice')

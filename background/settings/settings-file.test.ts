@@ -1,12 +1,17 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buildSync } from 'esbuild'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { DesktopSettings } from '@contract/desktop-settings'
 import { openSettingsFile } from './settings-file'
+
+vi.mock(import('node:fs'), async (load) => {
+  const files = await load()
+  return { ...files, renameSync: vi.fn(files.renameSync) }
+})
 
 let folder: string
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'kivo-settings-'))))
@@ -35,6 +40,16 @@ describe('the settings file', () => {
     file.writeInitData('existOnClose', true)
     expect(file.readInitData()).toEqual({ existOnClose: true })
     expect(readFileSync(`${path}.corrupt`, 'utf8')).toBe(text)
+  })
+
+  it.each(['EPERM', 'EACCES', 'EBUSY'])('is written although another program reads it: %s', (code) => {
+    const file = openSettingsFile(join(folder, 'init.json'), () => {})
+    const refuse = () => {
+      throw Object.assign(new Error('in use'), { code })
+    }
+    vi.mocked(renameSync).mockImplementationOnce(refuse).mockImplementationOnce(refuse)
+    expect(file.writeInitData('existOnClose', true)).toBe(true)
+    expect(file.readInitData()).toEqual({ existOnClose: true })
   })
 
   it('changes nothing and echoes nothing when it cannot be written', () => {

@@ -78,7 +78,9 @@ export function loadNativeLibrary(path: string, platform: string = process.platf
   bound.clear()
   standingCallbacks.clear()
   if (platform !== 'win32' || !existsSync(path)) {
-    log.error('dllPath not exist', path)
+    // Not on the terminal: machines without a C compiler have no library to develop with, and can do without.
+    const message = { data: ['dllPath not exist', path], date: new Date(), level: 'error' as const }
+    log.processMessage(message, { transports: ['file'] })
     return
   }
   try {

@@ -1,4 +1,4 @@
-import { app, BrowserWindow, dialog, Menu } from 'electron'
+import { app, BrowserWindow, dialog, Menu, screen } from 'electron'
 import { setPageListens } from '../app-links'
 import { hasSwitch } from '../command-line'
 import { createCrashReload } from './crash-reload'
@@ -38,7 +38,8 @@ export function createMainWindow(forceShow = false): void {
     width: savedSize(settings.bounds?.width, 1300),
     height: savedSize(settings.bounds?.height, 800),
     minWidth: 1083,
-    minHeight: 690,
+    // At 150 % a usual screen has less room than that above the taskbar.
+    minHeight: Math.min(690, screen.getPrimaryDisplay().workArea.height),
     title: 'Kivo',
     frame: isMac,
     titleBarStyle: isMac ? 'default' : 'hidden',

@@ -6,6 +6,9 @@ const PATIENCE_MS = 2000
 
 let isAsked = false
 
+/** From now on the program ends, whatever happens. */
+export const isEnding = (): boolean => isAsked
+
 /**
  * Whether the window may close for good. Requests of a page that has gone are cut off, so the page ends its work first;
  * it answers with the wish to quit, and one that hangs is not waited for.

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { version } from '../../package.json'
 import { chromium, closeBrowser } from './browser'
-import { RESTART_CODE } from './channel'
+import { RESTART_CODE, type RestartCall } from './channel'
 import { shellEvent } from './events'
 import { giveUpLock, takeLock } from './instance-lock'
 import { getPath, setPath } from './profile'
@@ -81,8 +81,11 @@ class App extends EventEmitter {
     closeBrowser().then(end, end)
   }
 
-  relaunch(): void {
+  /** As in the shell, the program itself is not among the arguments. */
+  relaunch({ args = process.argv.slice(1) } = {}): void {
     this.#restart = true
+    const [, ...nextArgs] = args
+    process.send?.({ nextArgs } satisfies RestartCall)
   }
 
   disableHardwareAcceleration(): void {}

@@ -2,7 +2,7 @@ import { fork, type ChildProcess } from 'node:child_process'
 import { join } from 'node:path'
 import { settingsForService } from '../../contract/service-settings'
 import { buildNativeLibrary } from '../native/build'
-import { RESTART_CODE, type ControlAnswer, type ControlCall } from './channel'
+import { RESTART_CODE, type ControlAnswer, type ControlCall, type RestartCall } from './channel'
 import type { Controls } from './control'
 import { root } from './root'
 
@@ -51,15 +51,23 @@ export function startClient({
     KIVO_NATIVE: buildNativeLibrary(root) ?? '',
   }
   const ended = new Promise<number>((resolve) => {
-    const start = () => {
+    const start = (args: string[]) => {
+      let nextArgs = args
       child = fork(program, args, {
         env,
         stdio: ['ignore', quiet ? 'ignore' : 'inherit', 'inherit', 'ipc'],
       })
-      child.on('message', (answer: ControlAnswer) => waiting.get(answer.id)?.(answer))
-      child.on('exit', (code) => (code === RESTART_CODE ? start() : resolve(code ?? 1)))
+      child.on('message', (message: ControlAnswer | RestartCall) => {
+        if ('nextArgs' in message) nextArgs = message.nextArgs
+        else waiting.get(message.id)?.(message)
+      })
+      child.on('exit', (code) => {
+        if (code !== RESTART_CODE) return resolve(code ?? 1)
+        for (const [id, settle] of waiting) settle({ id, error: 'The client starts again' })
+        start(nextArgs)
+      })
     }
-    start()
+    start(args)
   })
 
   const control = new Proxy({} as Remote, {

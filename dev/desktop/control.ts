@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { app } from './app'
 import type { ControlAnswer, ControlCall } from './channel'
 import type { WebContents } from './contents'
+import { shellEvent } from './events'
 import { ipcMain } from './ipc'
 import { dialogAnswers, dialogsShown, opened, shortcuts, Tray } from './system'
 import { BrowserWindow } from './window'
@@ -39,6 +40,9 @@ const controls = {
   },
   /** As if the user had ended the program; not every system has a tray for that. */
   quit: () => app.quit(),
+  /** As if the user had started the program once more, with these arguments. */
+  startOnceMore: (...args: string[]) =>
+    void app.emit('second-instance', shellEvent(), [...process.argv.slice(0, 2), ...args]),
   hasShortcut: (accelerator: string) => shortcuts.has(accelerator),
   pressShortcut: (accelerator: string) => shortcuts.get(accelerator)?.(),
   /** As if the global input hook had heard a key or a mouse button. */

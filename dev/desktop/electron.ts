@@ -8,7 +8,7 @@ import { ipcMain } from './ipc'
 import { net } from './net'
 import { protocol } from './schemes'
 import { clipboard, crashReporter, dialog, globalShortcut, Menu, nativeImage, shell, Tray } from './system'
-import { BrowserWindow } from './window'
+import { BrowserWindow, screen } from './window'
 
 type Plain = string | number | boolean | void | Promise<string | boolean | void>
 
@@ -36,6 +36,7 @@ export default {
   nativeImage,
   net,
   protocol,
+  screen,
   shell,
   Tray,
 } satisfies { [Name in keyof typeof Shell]?: PartOf<(typeof Shell)[Name]> }
@@ -52,6 +53,7 @@ export {
   nativeImage,
   net,
   protocol,
+  screen,
   shell,
   Tray,
 }

@@ -58,8 +58,8 @@ const server = createServer(async (request, reply) => {
   )
 })
 
-/** Begins to serve the schemes, and gives the rule by which Chromium finds them. */
+/** Begins to serve the schemes, and gives where that is. */
 export async function serveSchemes(): Promise<string> {
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
-  return `MAP *.localhost:80 127.0.0.1:${(server.address() as AddressInfo).port}`
+  return `127.0.0.1:${(server.address() as AddressInfo).port}`
 }

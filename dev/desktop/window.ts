@@ -22,6 +22,7 @@ interface WindowOptions extends Partial<Bounds> {
 type Shape = 'normal' | 'minimized' | 'maximized'
 
 const SCREEN: Bounds = { x: 0, y: 0, width: 1920, height: 1040 }
+export const screen = { getPrimaryDisplay: () => ({ workArea: SCREEN }) }
 let lastId = 0
 
 /** Which window has the keyboard. */

@@ -4,6 +4,7 @@
  * The functions that begin with dev_ are for tests.
  */
 #include <pthread.h>
+#include <spawn.h>
 #include <stdarg.h>
 #include <stdbool.h>
 #include <stdio.h>
@@ -12,6 +13,7 @@
 #include <unistd.h>
 
 typedef void (*Answer)(const char *text);
+extern char **environ;
 
 static char journal[4096];
 static bool mutex_held;
@@ -62,7 +64,9 @@ bool isUpdating(void) { return false; }
 
 int createProcess(const char *path, const char *arguments, bool elevated) {
   note("createProcess %s [%s] %d", path, arguments, elevated);
-  return access(path, X_OK);
+  pid_t process;
+  char *words[] = {(char *)path, *arguments ? (char *)arguments : NULL, NULL};
+  return posix_spawn(&process, path, NULL, NULL, words, environ);
 }
 
 int isAdmin(void) { return geteuid() == 0 ? 0 : 1; }

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { join, relative, resolve } from 'node:path'
 import type { BuildOptions, Plugin } from 'esbuild'
 import type { Plugin as VitePlugin } from 'vite'
 import { version } from '../../package.json'
@@ -53,8 +53,11 @@ const whenChanged = (part: string, buildPart: () => Promise<string[]>): Promise<
       if (fingerprint(last.sources) === last.state) return
     }
     const start = Date.now()
-    const read = (await buildPart()).map((file) => resolve(root, file.replace(/\?.*/, '')))
-    const sources = [...new Set(read)].filter((file) => !file.includes('node_modules') && existsSync(file))
+    // Paths from here, so that a copy of this folder watches its own files.
+    const read = (await buildPart()).map((file) => relative(root, resolve(root, file.replace(/\?.*/, ''))))
+    const sources = [...new Set(read)].filter(
+      (file) => !file.includes('node_modules') && existsSync(resolve(root, file)),
+    )
     writeFileSync(stamp, JSON.stringify({ sources, state: fingerprint(sources, start) }))
   })
 

@@ -9,6 +9,8 @@ interface LockedPackage {
   license?: string
   dev?: boolean
   devOptional?: boolean
+  /** Where it runs, if it is a program for one system. */
+  os?: string[]
   dependencies?: Record<string, string>
   optionalDependencies?: Record<string, string>
 }
@@ -43,14 +45,16 @@ export function installNativePackages(folder: string): void {
   rmSync(lockOfRelease)
 }
 
-/** The licence of every package that is part of the application. */
-export function licenceTexts(): string {
+/** The licence of every package that is part of the release in this folder. */
+export function licenceTexts(release: string): string {
   return Object.entries(readLock().packages)
-    .filter(([place, { dev, devOptional }]) => place && !dev && !devOptional && existsSync(join(root, place)))
-    .map(([place, { version, license }]) => {
-      const texts = readdirSync(join(root, place))
+    .filter(([place, { dev, devOptional }]) => place && !dev && !devOptional)
+    .map(([place, locked]) => ({ ...locked, place, folder: join(locked.os ? release : root, place) }))
+    .filter(({ folder }) => existsSync(folder))
+    .map(({ place, folder, version, license }) => {
+      const texts = readdirSync(folder)
         .filter((file) => /^(?:licen[cs]e|copying|notice)/i.test(file))
-        .map((file) => readFileSync(join(root, place, file), 'utf8').trim())
+        .map((file) => readFileSync(join(folder, file), 'utf8').trim())
       return [`${place.replace(/.*node_modules\//, '')} ${version}, ${license}`, ...texts].join('\n\n')
     })
     .join(`\n\n${'='.repeat(80)}\n\n`)

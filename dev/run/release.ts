@@ -22,7 +22,7 @@ rmSync(join(root, 'dist/web'), { recursive: true })
 await buildForElectron(settings)
 installNativePackages(join(root, 'dist'))
 writeFileSync(join(root, 'dist/settings.json'), JSON.stringify(settings))
-writeFileSync(join(root, 'dist/LICENCES.txt'), licenceTexts())
+writeFileSync(join(root, 'dist/LICENCES.txt'), licenceTexts(join(root, 'dist')))
 writeFileSync(join(root, 'dist/README.md'), releaseReadme())
 
 /** What only development knows: where its service is, and its keys. */

@@ -1,12 +1,7 @@
-import { createHash, createPrivateKey, generateKeyPairSync, sign, type KeyObject } from 'node:crypto'
-import { zipSync } from 'fflate'
+import { createPrivateKey, generateKeyPairSync } from 'node:crypto'
 import { version as installed } from '../../package.json'
-import {
-  PACKAGE_SIGNATURE_BYTES,
-  signedPackageText,
-  versionText,
-  type UpdateManifest,
-} from '../../contract/updates'
+import { versionText, type UpdateManifest } from '../../contract/updates'
+import { packUpdate } from './update-package'
 
 export interface UpdateOrder extends Partial<UpdateManifest> {
   /** Somebody else's signature stands in the packages. */
@@ -27,23 +22,17 @@ const PACKAGE =
 /** What people download by hand; here a file that says so. */
 const INSTALLER = /^\/(?:Kivo_Setup\.exe|kivo(?:-oversea(?:-32)?)?\.apk)$/
 
-/** An archive of a few files; its comment is the signature of its name and of all that stands before. */
-function packUpdate(name: string, key: KeyObject): Buffer {
-  const archive = Buffer.from(
-    zipSync({ 'app/about.txt': Buffer.from(name.repeat(2000)) }, { mtime: '2024-01-01' }),
-  )
-  archive.writeUInt16LE(PACKAGE_SIGNATURE_BYTES, archive.length - 2)
-  const digest = createHash('sha256').update(archive).digest('hex')
-  return Buffer.concat([archive, sign(null, Buffer.from(signedPackageText(name, digest)), key)])
-}
-
 /** The download host: which version is the newest, and the packages that lift older ones. */
 export function createDownloads() {
   const manifest = { version: installed, devVersion: 0, minVersion: '0.1.0', minHotUpgradeVersion: '0.1.0' }
   let offered: UpdateOrder = {}
 
   const pack = (name: string) =>
-    packUpdate(name, offered.isForged ? generateKeyPairSync('ed25519').privateKey : DEVELOPMENT_KEY)
+    packUpdate(
+      name,
+      { 'app/about.txt': Buffer.from(name.repeat(2000)) },
+      offered.isForged ? generateKeyPairSync('ed25519').privateKey : DEVELOPMENT_KEY,
+    )
 
   function describe(): UpdateManifest {
     const newest = { ...manifest, ...offered }

@@ -30,20 +30,23 @@ export async function installRelease(service: string, library: string) {
     ...packages,
     buildForElectron(undefined, inFolder()),
     cp(join(root, 'dist/preload.cjs'), inFolder('preload.cjs')),
-    symlink(join(root, 'dist/ui'), inFolder('ui')),
+    symlink(join(root, 'dist/ui'), inFolder('ui'), 'junction'),
     writeFile(inFolder('settings.json'), JSON.stringify(settingsForService(service))),
     writeFile(inFolder('node_modules/electron/package.json'), '{ "type": "module", "main": "index.js" }'),
     writeFile(inFolder('node_modules/electron/index.js'), ELECTRON),
     cp(library, join(profile, 'program/kivo.dll')),
   ])
 
+  const args = ['--headless', `--user-data-dir=${profile}`, '--remote-debugging-port=0']
+  // What the program starts by its own path is the same release.
+  const command = [process.execPath, inFolder('main.js'), ...args].map((word) => `'${word}'`).join(' ')
+  await writeFile(join(profile, 'program/Kivo.exe'), `#!/bin/sh\nexec ${command} "$@"`, { mode: 0o755 })
+
   process.env.KIVO_CHROMIUM ??= findChromium()
-  const start = () =>
-    startClient({
-      service,
-      args: ['--headless', `--user-data-dir=${profile}`],
-      program: inFolder('main.js'),
-      quiet: true,
-    })
-  return { profile, start, remove: () => rm(folder, { recursive: true, force: true }) }
+  const start = () => startClient({ service, args, program: inFolder('main.js'), quiet: true })
+  return {
+    profile,
+    start,
+    remove: () => rm(folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 100 }),
+  }
 }
