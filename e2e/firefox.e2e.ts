@@ -4,6 +4,7 @@ import { siteOf } from '../contract/service-settings'
 import { findFirefox } from '../dev/run/firefox'
 import { startKivo } from './harness'
 import { firefoxOptions } from './harness/firefox'
+import { reloadForMissingPart } from './harness/outage'
 import { hearsSomebody } from './harness/sound'
 import { channel, joinByView, microphone, openIsland } from './harness/voice'
 
@@ -38,4 +39,8 @@ test.skipIf(!program)('in Firefox a member writes, hears the others and uses gad
   await guest.getByRole('treeitem', { name: '群抽奖' }).click()
   await guest.frameLocator('iframe[name=gadget]').getByText('限定机械键盘').waitFor()
   expect(complaints).toEqual([])
+})
+
+test.skipIf(!program)('in Firefox a file that the site withholds costs a reload and no text', async () => {
+  await reloadForMissingPart(await kivo.openInBrowser('/agreement/user.html', '木木打野'))
 })

@@ -10,6 +10,7 @@ import { contentTypeOf } from '../dev/service/site'
 import type { SiteRule } from '../dev/service/site-rules'
 import type { Page } from 'playwright-core'
 import { startKivo, toast } from './harness'
+import { openOffline, reloadForMissingPart } from './harness/outage'
 import { hearsSomebody } from './harness/sound'
 import { channel, connection, joinByView, microphone, openIsland } from './harness/voice'
 
@@ -182,12 +183,7 @@ test('a browser saves files itself, and offers nothing that only the desktop cli
   await expect.poll(() => opened.url()).toBe('https://elsewhere.example/guide.zip')
   await opened.close()
 
-  // The site may not give out the client's own files for a moment.
-  const ownFiles = '**/web/assets/ZuPopupSet-*'
-  await page.context().route(ownFiles, (route) => route.abort())
   await page.getByRole('button', { name: '我的设置' }).click()
-  await toast(page, '页面没有加载完整，请刷新后重试')
-  await page.context().unroute(ownFiles)
   const settings = page.getByRole('dialog', { name: '设置', exact: true })
   const menu = settings.getByRole('navigation').getByRole('button')
   const desktopOnly = /Windows设置|特色工具|屏幕内覆盖|活动状态|主播工具/
@@ -197,6 +193,21 @@ test('a browser saves files itself, and offers nothing that only the desktop cli
   expect(await menu.filter({ hasText: desktopOnly }).count()).toBe(0)
   await menu.filter({ hasText: '退出登录' }).click()
   await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: '确定' }).click()])
+})
+
+test('a link channel shows its page', async () => {
+  const page = await kivo.openInBrowser('/channel/1001/0', GUEST)
+  await page
+    .context()
+    .route('https://tools.kivo.example/damage', (route) => route.fulfill({ body: 'damage: 42' }))
+  await channel(page, '伤害计算器').click()
+  await page.frameLocator('iframe[title=外部网页]').getByText('damage: 42').waitFor({ state: 'attached' })
+})
+
+test('a file that the site withholds costs a reload and no text, and an outage costs nothing', async () => {
+  const page = await kivo.openInBrowser('/agreement/user.html', GUEST)
+  await reloadForMissingPart(page)
+  await openOffline(page)
 })
 
 /** All scripts that a client's page can load; those of earlier builds lie beside them. */

@@ -5,9 +5,10 @@ import controlTexts from 'element-plus/es/locale/lang/zh-cn'
 import { bus, useBus } from '@/core/bus'
 import { pageWork } from '@/core/host'
 import { laterComponent } from '@/core/page/later'
+import { loadAnew, watchParts } from '@/core/page/missing-parts'
 import { httpHooks } from '@/core/requests/http'
 import { setRouter } from '@/core/page/navigation'
-import { isPopupOpen, openers, registerOpeners, TOAST_OFFSET } from '@/core/popups/openers'
+import { isPopupOpen, openers, registerOpeners } from '@/core/popups/openers'
 import { setPopupApp } from '@/core/popups/popup'
 import { requestHooks } from '@/core/requests'
 import { store } from '@/core/store'
@@ -19,6 +20,7 @@ import { allOpeners } from './all-popups'
 import App from './App.vue'
 import { kivoEvent, silenceConsole } from './console-log'
 import type * as controlKit from './control-kit'
+import { keepParts } from './keep-parts'
 import { firstViewShown } from './root/first-view'
 import { router } from './router'
 import { loadChannelViews, views } from './views'
@@ -47,14 +49,18 @@ navigator.serviceWorker
   .then((workers) => Promise.all(workers.map((worker) => worker.unregister())))
   .catch(() => {})
 
-/**
- * A browser may not get a part of the page: without the network, or after a new release. Whatever was pressed for it
- * would do nothing. When even the toast's own part is missing there is nothing more to say.
- */
+/** Without a word, whatever was pressed for a missing part of the page would seem to do nothing. */
 function tellOfMissingParts(): void {
-  const options = { message: '页面没有加载完整，请刷新后重试', type: 'error', offset: TOAST_OFFSET } as const
-  const tell = () => void openers.toast(options).then(tellOfMissingParts, () => {})
-  addEventListener('vite:preloadError', tell, { once: true })
+  const failed = () => toast({ message: '加载失败，请检查网络后重试', type: 'error' })
+  let isTold = false
+  const lost = () => {
+    // It stays, for whoever has something to finish first.
+    if (isTold) return
+    isTold = true
+    const action = { title: '刷新页面', run: loadAnew }
+    toast({ message: '页面没有加载完整，请刷新后重试', type: 'error', action })
+  }
+  watchParts({ failed, lost })
 }
 
 /**
@@ -89,6 +95,7 @@ requestHooks.useRecovered = (retry) => {
 if (!isDesktopClient) {
   pageWork.saveFile = async (...given) => (await import('@/core/page-download')).downloadInPage(...given)
   tellOfMissingParts()
+  void firstViewShown.then(keepParts)
 }
 voiceHooks.load = async () => (await import('@/voice')).startVoice()
 

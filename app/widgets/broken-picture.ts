@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { useBus } from '@/core/bus'
+import { useListener } from '@/core/page/lifetime'
 
 /** Whether a picture did not load. Another address is tried at once, the same one when a lost connection is back. */
 export function useBrokenPicture(address: () => unknown) {
@@ -7,5 +8,6 @@ export function useBrokenPicture(address: () => unknown) {
   const retry = () => (isBroken.value = false)
   watch(address, retry)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', retry)
+  useListener('online', retry)
   return isBroken
 }

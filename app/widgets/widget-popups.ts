@@ -1,9 +1,13 @@
 import type { PopupOpeners } from '@/core/popups/openers'
 import { openPopup } from '@/core/popups/popup'
+import { showToast } from './feedback/toast'
 
-/** The popups of this floor; each loads its component when it is first opened. The shell registers them. */
+/**
+ * The popups of this floor; each loads its component when it is first opened. The toast is there from the start, as it tells
+ * what has failed. The shell registers them.
+ */
 export const widgetOpeners = {
-  toast: async (options) => (await import('./feedback/toast')).showToast(options),
+  toast: async (options) => showToast(options),
   loadingMark: (props) => openPopup(() => import('./feedback/LoadingMark.vue'), props),
   startPage: (props) => openPopup(() => import('./feedback/StartPage.vue'), props),
   modal: (options) => openPopup(() => import('./dialog/PopupModal.vue'), options),

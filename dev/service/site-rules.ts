@@ -16,28 +16,45 @@ export interface SiteRule {
 
 const CLIENT_PAGE = '/web/index.html'
 
+const AS_IT_IS = { 'x-content-type-options': 'nosniff' }
+/** Pages name the files of their release, so a browser asks each time whether they have changed. */
+const PAGE = { ...AS_IT_IS, 'cache-control': 'no-cache' }
+/** What has a digest in its name never changes. */
+const LASTING = { ...AS_IT_IS, 'cache-control': 'max-age=31536000, immutable' }
+/** These pages load what counts their visits, and link channels show them. */
+const SITE_PAGE = { ...PAGE, 'content-security-policy': "base-uri 'none'; object-src 'none'" }
+
 /**
  * How a host serves the client in a browser, beside the plain files of the site. Its one page answers at the addresses
  * of all its views, and its files are as well kept from each other as on the desktop.
  */
 export function siteRules(settings: ServiceSettings): SiteRule[] {
-  const headersOf = (path: string) => fileHeaders(path, settings)
+  const pageHeaders = (path: string) => ({ ...fileHeaders(path, settings), ...PAGE })
+  const clientFile = fileHeaders('', settings)
   return [
+    ...['/web', '/mobile', '/usercomment'].map((path) => ({
+      path: `^${path}$`,
+      location: `${path}/`,
+      headers: {},
+    })),
     {
       path: '^/(?:(?:channel|s|poap|article|bot|thirdLogin)/.+|channel|i|a|invite|about-us|error|web/(?:index\\.html)?)$',
       file: CLIENT_PAGE,
-      headers: headersOf('/index.html'),
+      headers: pageHeaders('/index.html'),
     },
     // It lies with the gadget pages, and so comes before the others that are kept.
-    { path: '^/gadget/poster_canvas\\.html$', headers: headersOf('/gadget/poster_canvas.html') },
+    { path: '^/gadget/poster_canvas\\.html$', headers: pageHeaders('/gadget/poster_canvas.html') },
     ...KEPT_PAGES.map((page) => ({
       path: `^(?:/web)?${page.replace('.', '\\.')}$`,
       file: `/web${page}`,
-      headers: headersOf(page),
+      headers: pageHeaders(page),
     })),
     // Gadget pages look for these where the desktop client has them.
-    { path: '^/emoji/', file: '/web/emoji/', headers: headersOf('') },
-    { path: '^/(?:web|gadget|page-assets)/', headers: headersOf('') },
+    { path: '^/emoji/', file: '/web/emoji/', headers: { ...clientFile, ...AS_IT_IS } },
+    { path: '^/(?:web/|page-)?assets/.+-[\\w-]{8}\\.\\w+$', headers: { ...clientFile, ...LASTING } },
+    { path: '^/gadget/', headers: pageHeaders('') },
+    { path: '^/web/', headers: { ...clientFile, ...AS_IT_IS } },
+    { path: '^/(?:[\\w-]+\\.\\w+|(?:agreement|error|mobile|usercomment|writein)/.*)?$', headers: SITE_PAGE },
     // QQ sends its users back to the bare domain; the page that waits for them is one of the site.
     {
       host: settings.serviceDomain,

@@ -5,6 +5,7 @@ import { siteOf } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
 import { connectBrowser, hearErrors } from '../harness/browser'
+import { talkTo } from '../harness/service'
 
 const service = await startService({ port: 0 })
 const site = siteOf(service.origin)
@@ -151,6 +152,53 @@ test('a phone gets the download that fits it; WeChat has to be left first', asyn
   await expect
     .poll(reports)
     .toEqual([{ from: 'Wechat', islandId: '12', sourcePage: '3' }, { from: 'Wechat' }, { from: 'QQ' }])
+})
+
+test('an address without its last slash leads on', async () => {
+  const page = await open('/mobile?islandId=12')
+  expect(page.url()).toBe(`${site}/mobile/?islandId=12`)
+})
+
+const OUTSIDE = 'https://elsewhere.example/app'
+test.each([
+  ['url_redirect', IPHONE],
+  ['url_redirect_login', IPHONE],
+  ['url_redirect_login', undefined],
+])('only the phone app shows a stranger’s page in %s', async (name, userAgent) => {
+  const { uid, token } = (await talkTo(service.origin)).accountOf('阿狸不熬夜')
+  const session = Object.entries({ uid: String(uid), token }).map(([name, value]) => ({ name, value }))
+  const storageState = { cookies: [], origins: [{ origin: site, localStorage: session }] }
+  const address = `/gadget/${name}.html#/?nav=0&url=${encodeURIComponent(OUTSIDE)}`
+
+  const visitor = await open(address, { userAgent, storageState })
+  await visitor.context().route(`${OUTSIDE}**`, (route) => route.fulfill({ body: 'outside' }))
+  await visitor.getByText(OUTSIDE, { exact: true }).waitFor()
+  expect(await visitor.locator('iframe').count()).toBe(0)
+  await visitor.getByRole('button', { name: '前往该网页' }).click()
+  await visitor.waitForURL(OUTSIDE)
+
+  const app = await open('/agreement/user.html', { userAgent: IPHONE, storageState })
+  await app.context().route(`${OUTSIDE}**`, (route) => route.fulfill({ body: 'outside' }))
+  await app.addInitScript(() => Object.assign(window, { kivoPhone: { call() {}, register() {} } }))
+  await app.goto(site + address)
+  await app.frameLocator('iframe').getByText('outside').waitFor({ state: 'attached' })
+  expect(app.frames()[1]!.url().includes('kivoId=')).toBe(name === 'url_redirect_login')
+})
+
+test('a gadget page in a tab of its own shows its view, or that it can’t be had', async () => {
+  const collectible = '/gadget/nft_wall.html#/detail?id=31002&projectId=31&islandId=1001&shareUid=1'
+  const page = await open(collectible)
+  await page.getByText('本藏品来自数字藏品交流群').waitFor()
+
+  await page.context().route(/services-/, (route) => route.abort())
+  await page.reload()
+  await page.getByText('本藏品来自数字藏品交流群').waitFor()
+  await page.context().route(/Detail-/, (route) => route.abort())
+  await page.reload()
+  await page.getByText('加载失败').waitFor()
+  await page.context().unrouteAll()
+  await page.getByRole('button', { name: '重试' }).click()
+  await page.getByText('本藏品来自数字藏品交流群').waitFor()
 })
 
 test('a foreign link to the hand-over page leaves the visitor signed in as before', async () => {

@@ -46,6 +46,8 @@ export interface ToastOptions {
   /** How long it stays, in milliseconds. */
   duration?: number
   offset?: number
+  /** A button in it. Such a toast stays. */
+  action?: { title: string; run: () => void }
 }
 
 export interface IslandCardOptions {

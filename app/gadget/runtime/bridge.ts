@@ -1,5 +1,6 @@
 import {
   BRIDGE_STATUS_OK,
+  BRIDGE_STATUS_UNSUPPORTED,
   type BridgeEvents,
   type BridgeOperation,
   type BridgeOperations,
@@ -45,6 +46,18 @@ function askPhone<K extends BridgeOperation>(operation: K, params: Params<K> | u
   else if (operation === 'kivo.getLoginedUserInfoSync') hear({ status: BRIDGE_STATUS_OK, data: null })
 }
 
+/** A page in a tab of its own has nobody to ask: whoever opens it there sees it as a guest of the phone app would. */
+const askNobody = <K extends BridgeOperation>(operation: K, _: Params<K> | undefined, hear: Hearer<K>) =>
+  hear({
+    status: operation === 'kivo.getLoginedUserInfoSync' ? BRIDGE_STATUS_OK : BRIDGE_STATUS_UNSUPPORTED,
+    data: null,
+  })
+
+const chooseWay = () => {
+  if (isMobile()) return askPhone
+  return window.parent === window ? askNobody : askFrame
+}
+
 /**
  * Asks whatever shows this page to do something. It never rejects: a refusal has a `status` other than 0. A host that
  * doesn't answer leaves the promise open.
@@ -56,7 +69,7 @@ function call<K extends BridgeOperation>(
 ): Promise<Reply<K>> {
   const [given, hear] = typeof params === 'function' ? [undefined, params] : [params ?? {}, callback]
   return new Promise((resolve) => {
-    const ask = isMobile() ? askPhone : askFrame
+    const ask = chooseWay()
     ask(operation, given as Params<K> | undefined, (reply) => {
       hear?.(reply)
       resolve(reply)

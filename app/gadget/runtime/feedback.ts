@@ -2,6 +2,7 @@ import { hashChangeEvent } from './router'
 import './feedback.css'
 
 const TOAST_TIME = 3000
+const ACTION_TIME = 10_000
 
 /** Puts something over everything else, dialogs included. */
 function raise(element: HTMLElement) {
@@ -20,14 +21,21 @@ function block(className: string, text = ''): HTMLElement {
 const toasts = () =>
   document.querySelector<HTMLElement>('.message-toasts') ?? document.body.appendChild(block('message-toasts'))
 
-/** Shows a short message for 3 s; several may stand at once. */
-export function toast(message: string | { message: string }): void {
+/** Shows a short message for 3 s, or for 10 s with a button in it; several may stand at once. */
+export function toast(
+  message: string | { message: string },
+  action?: { title: string; run: () => void },
+): void {
   const element = block('message-toast', typeof message === 'string' ? message : message.message)
   element.setAttribute('role', 'status')
   const place = toasts()
   place.append(element)
   raise(place)
-  setTimeout(() => element.remove(), TOAST_TIME)
+  if (action) {
+    const button = element.appendChild(document.createElement('button'))
+    Object.assign(button, { className: 'button small', textContent: action.title, onclick: action.run })
+  }
+  setTimeout(() => element.remove(), action ? ACTION_TIME : TOAST_TIME)
 }
 
 /** Whether a message stands on the page. */

@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from 'vue'
+import { laterComponent } from '@/core/page/later'
 
 /** Most channels have no cards, so their code comes with the first one, and is there at once for the others. */
-export const CardMessage = defineAsyncComponent(() => import('./CardMessage.vue'))
+export const CardMessage = laterComponent(() => import('./CardMessage.vue'))

@@ -1,5 +1,6 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
 import { POPUP_SET_TYPE } from '@/core/constants'
+import { laterComponent } from '@/core/page/later'
 import { isDesktopClient } from '@/core/utils/environment'
 
 export interface SettingsPage {
@@ -10,7 +11,7 @@ export interface SettingsPage {
 
 const page = (title: string | undefined, load: () => Promise<{ default: Component }>): SettingsPage => ({
   title,
-  component: defineAsyncComponent(load),
+  component: laterComponent(load),
 })
 
 const desktopPages = (): typeof PAGES => ({

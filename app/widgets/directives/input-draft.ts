@@ -20,7 +20,10 @@ const OWN_MARKUP = {
 let parts: Promise<[typeof import('@/core/messages/database'), typeof import('@/core/sanitise')]> | undefined
 /** Most windows show something else first, so these load with the first input that has a draft. */
 const loadParts = () =>
-  (parts ??= Promise.all([import('@/core/messages/database'), import('@/core/sanitise')]))
+  (parts ??= Promise.all([import('@/core/messages/database'), import('@/core/sanitise')]).catch((error) => {
+    parts = undefined
+    throw error
+  }))
 
 const isField = (element: Element): element is HTMLInputElement | HTMLTextAreaElement =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement

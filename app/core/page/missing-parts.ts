@@ -1,0 +1,63 @@
+const ASK_AGAIN_MS = 5000
+
+/** Whether the site answers, whatever the browser has kept of it. */
+const isReachable = () =>
+  fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
+/** Settles once the site can be reached. */
+export async function untilReachable(): Promise<void> {
+  while (!(await isReachable())) await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
+}
+
+/**
+ * Whether a part still can't be had. Safari, which doesn't name the one that has failed, never asks again, and neither do
+ * Firefox and older Chromium.
+ */
+async function isLost(error: unknown): Promise<boolean> {
+  const [part] = /https?:\/\/\S+/.exec(String(error)) ?? []
+  if (!part) return true
+  try {
+    if (part.endsWith('.css')) return !(await fetch(part)).ok
+    await import(/* @vite-ignore */ part)
+    return false
+  } catch {
+    return true
+  }
+}
+
+/** Something was typed that the page doesn't keep, as it keeps drafts. */
+let hasTyped = false
+function noteTyping({ target }: Event) {
+  const field = target as HTMLElement
+  if (!field.isContentEditable || field.closest('[role=dialog]')) hasTyped = true
+}
+
+const ask = (event: Event) => event.preventDefault()
+/** Loads the page anew. Where that could lose something the browser asks first. */
+export function loadAnew(): void {
+  if (hasTyped) addEventListener('beforeunload', ask, { once: true })
+  location.reload()
+}
+
+/**
+ * Tells of parts of the page that a browser can't get: without the network, or because a new release has taken them away.
+ * `lost` hears of those that only loading the page anew brings, `failed` of others.
+ */
+export function watchParts({ failed, lost }: { failed: () => void; lost: () => void }): void {
+  let isAsking = false
+  addEventListener('input', noteTyping, true)
+  addEventListener('vite:preloadError', async ({ payload }) => {
+    if (isAsking) return failed()
+    isAsking = true
+    if (!(await isReachable())) {
+      failed()
+      await untilReachable()
+      if (await isLost(payload)) lost()
+    } else if (await isLost(payload)) lost()
+    else failed()
+    isAsking = false
+  })
+}
