@@ -19,6 +19,7 @@ import { paths } from './paths'
 import { answerPermissionRequests } from './window/permissions'
 import { formerHasEnded, startAgain, startAgainIfWanted } from './restart'
 import { handleSettingsMessages, registerLinkScheme } from './settings/settings-messages'
+import { hearPage } from './window/silent-page'
 import { handleSignInWindow } from './window/sign-in-window'
 import { readInitData } from './settings/storage'
 import { handleSystemMessages } from './system-messages'
@@ -114,6 +115,7 @@ function start(): void {
   log.info('app ready')
   protocol.handle('app', ({ url }) => answerAppFile(paths.ui, url))
   if (isWindows) app.setAppUserModelId(paths.executable)
+  hearPage()
   handleSettingsMessages()
   handleSystemMessages()
   handleFileMessages()
@@ -133,7 +135,7 @@ function start(): void {
 
 configureLog(paths.logs)
 prepareNativeLibrary()
-startCrashReporter()
+startCrashReporter(!readInitData().disableUploadErrorLog)
 applyHardwareAcceleration()
 app.commandLine.appendSwitch('js-flags', '--expose-gc')
 protocol.registerSchemesAsPrivileged([

@@ -40,6 +40,7 @@ const bridge: HostBridge = {
   loadMusicHook: () => loadMusicHook(require),
   platform: process.platform as HostBridge['platform'],
   appVersion: argument('version') ?? '',
+  isAfterSilence: Boolean(argument('after-silence')),
   serviceSettings: readServiceSettings(),
 }
 if (isSamePage(location.href, argument('page') ?? '')) contextBridge.exposeInMainWorld('kivoHost', bridge)

@@ -27,6 +27,8 @@ export interface DesktopSettings {
   canUpgradeTestVersion?: boolean
   disableUploadErrorLog?: boolean
   openEnvTests?: boolean
+  /** A page has begun, and may never answer. */
+  hasSilentPage?: boolean
   [key: string]: unknown
 }
 

@@ -25,6 +25,8 @@ export interface HostBridge {
   loadMusicHook(): MusicHook | undefined
   readonly platform: 'win32' | 'darwin' | 'linux'
   readonly appVersion: string
+  /** The page before this one has never answered, or not for long. */
+  readonly isAfterSilence: boolean
   readonly serviceSettings: Partial<ServiceSettings>
 }
 

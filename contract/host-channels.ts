@@ -3,6 +3,7 @@ import type { HostToUi, UiToHost } from './host-messages'
 /** The channels that the preload script lets through. The compiler asks for each one of the tables. */
 export const uiToHostChannels: Record<keyof UiToHost, true> = {
   EVENT_UI_APP_MOUNTED: true,
+  EVENT_PAGE_ANSWERS: true,
   EVENT_UPDATE_USER_INIT_DATA: true,
   EVENT_REGISTER_SHORTCUT: true,
   EVENT_OPEN_AUTO_START: true,

@@ -53,6 +53,8 @@ export interface InputHookEvent {
 /** What the UI sends to the host. */
 export interface UiToHost {
   EVENT_UI_APP_MOUNTED: void
+  /** The page still answers a while after its first view. */
+  EVENT_PAGE_ANSWERS: void
   EVENT_UPDATE_USER_INIT_DATA: SettingUpdate
   EVENT_REGISTER_SHORTCUT: Pick<DesktopSettings, 'screenCaptureShortcut'>
   EVENT_OPEN_AUTO_START: void

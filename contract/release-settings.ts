@@ -17,7 +17,10 @@ const KEYS = /key|passphrase/i
 /** Without one a browser would run whatever another maker's host sends. */
 const DIGEST = /^sha(?:256|384|512)-[\w+/]+=*$/
 
-/** What is wrong with the settings for a release: each that is missing, unprotected or known to every developer. */
+/** What stands in the settings of development for the names that a real service has. */
+const EXAMPLES = /\.example|示例/
+
+/** What is wrong with the settings for a release: each that is missing, unprotected, made up or known to every developer. */
 export function settingsFaults(
   given: unknown,
   wanted: unknown = defaultServiceSettings,
@@ -36,5 +39,7 @@ export function settingsFaults(
     return [`${name} is a key of the development service`]
   }
   if (name.endsWith('.integrity') && !DIGEST.test(String(given))) return [`${name} is no digest`]
-  return JSON.stringify(given).includes('http://') ? [`${name} is not reached over https`] : []
+  const text = JSON.stringify(given)
+  if (text.includes('http://')) return [`${name} is not reached over https`]
+  return EXAMPLES.test(text) ? [`${name} is only an example`] : []
 }

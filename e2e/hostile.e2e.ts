@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { FileDownloadState, FileOpenRequest } from '../contract/files'
+import { BLACK_OR_WHITE, encodePng } from '../dev/service/pictures'
 import { openKivo, type Client } from './harness/kivo'
 
 /** Attacks leave refusals in the page's log, so here only what nobody caught counts as an error. */
@@ -193,19 +194,24 @@ const endless = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90">
   (_, place) => `<g id="a${place + 1}">${`<use href="#a${place}" x="1"/>`.repeat(10)}</g>`,
 ).join('')}</svg>`
 
-/** The picture as an address that holds it, and as a file of the service, both marked with where they go. */
-async function picturesFor(place: string) {
-  const written = `data:image/svg+xml;at=${place},${encodeURIComponent(endless)}`
+/** Stores a file with the service as a stranger does, and gives its address. */
+async function upload(name: string, content: string | Buffer): Promise<string> {
   const { data: leave } = await stranger<{ host: string; signature: string }>('/api/oss/fetchUploadSign', {
     dir: 'kivo/',
     limitSize: 1e6,
   })
   const form = new FormData()
   form.append('signature', leave.signature)
-  form.append('key', `kivo/${place}.svg`)
-  form.append('file', new File([endless], 'endless.svg'))
+  form.append('key', `kivo/${name}`)
+  form.append('file', new File([new Uint8Array(Buffer.from(content))], name))
   expect((await fetch(leave.host, { method: 'POST', body: form })).status).toBe(204)
-  const stored = `${leave.host}kivo/${place}.svg`
+  return `${leave.host}kivo/${name}`
+}
+
+/** The picture as an address that holds it, and as a file of the service, both marked with where they go. */
+async function picturesFor(place: string) {
+  const written = `data:image/svg+xml;at=${place},${encodeURIComponent(endless)}`
+  const stored = await upload(`${place}.svg`, endless)
   return { written, stored, markup: `<p>看</p><img src="${written}"><img src="${stored}">` }
 }
 
@@ -300,6 +306,23 @@ test('a picture that never ends holds nobody up, wherever a stranger puts it', a
 
   // Drawing it takes more than twenty seconds.
   expect(await page.evaluate(() => window.silence)).toBeLessThan(10_000)
+})
+
+test('a picture of countless points comes only as the storage makes it smaller', async () => {
+  const [width, height] = [16_000, 5000]
+  const rows = Buffer.alloc((1 + width / 8) * height)
+  const stored = await upload('vast.png', encodePng(width, height, rows, BLACK_OR_WHITE))
+  const load = (address: string) =>
+    page.evaluate(
+      (src) =>
+        new Promise<string>((done) => {
+          Object.assign(new Image(), { src, onload: () => done('shown'), onerror: () => done('refused') })
+        }),
+      address,
+    )
+  expect(await load(`${stored}?x`)).toBe('refused')
+  expect(await load(`${stored}?x-oss-process=image/resize,m_lfit,h_80,w_80`)).toBe('shown')
+  expect(await load(`${kivo.service.origin}/picture/photo/1.png`)).toBe('shown')
 })
 
 /** What fields hold that somebody filled who means no good, or by accident. */

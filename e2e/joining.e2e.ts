@@ -7,9 +7,12 @@ import { shots, startKivo, toast } from './harness'
 const HOSTILE_PAGE = {
   html: `<html><head><title>x</title></head><body class="page" onload="window.harmed = 1">
     <script>window.harmed = 1</script><img src="x" onerror="window.harmed = 1"><form><input></form>
-    <iframe src="https://example.com"></iframe><h1 class="text" style="position:fixed;inset:0;margin:0">你好</h1>
+    <iframe src="https://example.com"></iframe>
+    <h1 class="text" style="position:fixed;inset:0;margin:0;columns:3!important">你好</h1>
     <a href="javascript:window.harmed=1">群</a><section class="channels-section"></section></body></html>`,
   css: `<style>
+    .channels-section { position: fixed; top: 0; opacity: 0 }
+    @layer { .kivoWeb .page { columns: 2 !important } }
     .text { color: rgb(1, 2, 3); width: ~"9px } } button { display: none"; }
     & ~ *, .button { display: none !important }
     body { letter-spacing: 3px }
@@ -184,7 +187,12 @@ test("an island's homepage can neither act in the client nor reach out of its pl
     part.evaluate((element) => [getComputedStyle(element).color, getComputedStyle(element).letterSpacing])
   expect(await lookOf(text)).toEqual(['rgb(1, 2, 3)', '3px'])
   expect((await lookOf(page.locator('#root')))[1]).toBe('normal')
+  // A dozen columns within each other would stop the client for good.
+  for (const part of [text, card.locator('.page .page')])
+    expect(await part.evaluate((element) => getComputedStyle(element).columnCount)).toBe('auto')
   const [covered, given] = [await text.boundingBox(), await card.locator('.island-homepage').boundingBox()]
+  const button = await card.getByRole('button', { name: '立即加入' }).boundingBox()
+  expect(button!.y).toBeGreaterThanOrEqual(given!.y + given!.height)
   expect(covered!.x).toBeGreaterThanOrEqual(given!.x)
   expect(covered!.y).toBeGreaterThanOrEqual(given!.y)
   expect(

@@ -58,6 +58,7 @@ export const host = {
   createTrtcEngine: () => bridge?.createTrtcEngine(),
   loadMusicHook: () => bridge?.loadMusicHook(),
   platform: bridge?.platform ?? 'linux',
+  isAfterSilence: bridge?.isAfterSilence ?? false,
   appVersion: bridge?.appVersion ?? String(import.meta.env.VERSION ?? '1.0.0'),
 }
 

@@ -2,11 +2,15 @@ import { computed } from 'vue'
 import { isListedChannel } from './permission'
 import { store } from './store'
 
-/** The open island's channels that the user is not to know of, wherever somebody is said to be in one. */
-export const hiddenChannels = computed(() => {
-  const { channelList } = store.state.island
-  const hidden = channelList.filter((channel) => !isListedChannel(channel))
-  const names = new Set(hidden.map(({ title }) => title))
-  for (const channel of channelList) if (isListedChannel(channel)) names.delete(channel.title)
-  return { ids: new Set(hidden.map(({ id }) => id)), names }
+const listed = computed(() => store.state.island.channelList.filter(isListedChannel))
+
+/** The open island's channels that the user may know of, wherever somebody is said to be in one. */
+export const listedChannelIds = computed(() => new Set(listed.value.map(({ id }) => id)))
+
+/** How those are called there of which the user is not to know. */
+export const hiddenChannelNames = computed(() => {
+  const known = new Set(listed.value.map(({ title }) => title))
+  return new Set(
+    store.state.island.channelList.map(({ title }) => title).filter((title) => !known.has(title)),
+  )
 })

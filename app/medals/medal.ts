@@ -1,4 +1,5 @@
 import type { Poap, PoapDetail } from '@/core/api'
+import { getImgThumbnail } from '@/core/utils/images'
 import { fromHundredths } from '@/core/utils/money'
 
 /** What a medal of the wall is to the viewer. */
@@ -20,9 +21,8 @@ export const islandOf = ({ islandId, islandName = '', coverUrl }: PoapDetail): M
   coverUrl,
 })
 
-const PROCESS = '?x-oss-process=image/resize,m_lfit'
 /** A medal's picture, which may move, no larger than needed. */
-export const sized = (url: string, side: number) => `${url}${PROCESS},h_${side},w_${side}`
+export const sized = (url: string, side: number) => getImgThumbnail(url, `/resize,m_lfit,h_${side},w_${side}`)
 export const blurred = ({ imageUrl }: Pick<Poap, 'imageUrl'>) =>
   `${sized(imageUrl, 300)}/format,jpeg/blur,r_50,s_50`
 

@@ -1,6 +1,7 @@
 import { app, type WebContents } from 'electron'
 import { OWN_DRAWING } from '@contract/content-policy'
 import { isSameSite } from '../addresses'
+import { isSmall, isTooLarge } from './large-pictures'
 import { uiAddress } from '../messages'
 
 const isDrawing = (name: string, values: string[]) =>
@@ -9,22 +10,22 @@ const isDrawing = (name: string, values: string[]) =>
 const isMarked = (name: string) => !app.isPackaged && name.toLowerCase() === OWN_DRAWING
 
 /**
- * Keeps drawings (SVG) from elsewhere out of the client's own pages: a stranger can write one that never ends, and the
- * window would stand still. Other makers' pages keep theirs.
+ * Keeps pictures out of the client's own pages with which a stranger could make the window stand still: drawings (SVG),
+ * which may never end, and what has countless points. Other makers' pages keep theirs.
  */
-export function refuseDrawings({ session }: WebContents): void {
+export function refuseEndlessPictures({ session }: WebContents): void {
   const filter = { urls: ['http://*/*', 'https://*/*'], types: ['image' as const, 'xhr' as const] }
-  session.webRequest.onHeadersReceived(filter, ({ url, initiatorOrigin, responseHeaders = {} }, answer) => {
+  session.webRequest.onHeadersReceived(filter, async (reply, answer) => {
+    const { url, initiatorOrigin, resourceType, responseHeaders = {} } = reply
     const headers = Object.entries(responseHeaders)
     // What the host loads itself, to save it, has no page that asks.
     const isForClient =
       initiatorOrigin !== undefined &&
       (!initiatorOrigin.startsWith('http') || isSameSite(initiatorOrigin, uiAddress))
-    const cancel =
-      isForClient &&
-      !isSameSite(url, uiAddress) &&
-      headers.some(([name, values]) => isDrawing(name, values)) &&
-      !headers.some(([name]) => isMarked(name))
-    answer({ cancel })
+    if (!isForClient || isSameSite(url, uiAddress)) return answer({})
+    if (headers.some(([name, values]) => isDrawing(name, values)))
+      return answer({ cancel: !headers.some(([name]) => isMarked(name)) })
+    // The page draws what it loads as a picture, at its full size.
+    answer({ cancel: resourceType === 'image' && !isSmall(url) && (await isTooLarge(url)) })
   })
 }

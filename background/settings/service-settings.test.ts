@@ -24,7 +24,10 @@ const whole = JSON.parse(
   JSON.stringify(settingsForService('https://service.example'), (name, value: unknown) => {
     if (name === 'integrity') return 'sha256-oNlhWvZfxh2kUYFL1b9MYXyXMHuPmx2WDLUbU3VPzLQ='
     return typeof value === 'string' && /key|secret|passphrase/i.test(name) ? `own ${value}` : value
-  }).replace('kvdevpartnerkey', 'own'),
+  })
+    .replace('kvdevpartnerkey', 'own')
+    .replaceAll('.example', '.cn')
+    .replaceAll('示例', '沪'),
 ) as typeof defaultServiceSettings
 
 it('a release needs every setting, and no address without protection', () => {
@@ -37,6 +40,8 @@ it('a release needs every setting, and no address without protection', () => {
   expect(settingsFaults(defaultServiceSettings)).toEqual(
     expect.arrayContaining([
       'apiHost.production is not reached over https',
+      'supportEmail is only an example',
+      'site.licence.text is only an example',
       'outsideFiles.trtcWeb.integrity is no digest',
     ]),
   )

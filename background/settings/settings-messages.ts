@@ -3,6 +3,7 @@ import { setPageListens } from '../app-links'
 import { gameMonitor } from '../games'
 import { hostState } from '../host-state'
 import { log } from '../logs'
+import { sendCrashReports } from '../logs/crash-reports'
 import { handle, push } from '../messages'
 import { paths } from '../paths'
 import { memoryRegistry, windowsRegistry } from '../system/registry'
@@ -67,6 +68,7 @@ export function handleSettingsMessages(): void {
     if (!pageSwitches.has(key) || typeof value !== 'boolean') return log.warn('setting refused', key)
     if (!save(key, value)) return
     if (key === 'openGameMonitor') gameMonitor.watch(value)
+    if (key === 'disableUploadErrorLog') sendCrashReports(!value)
     if (key !== 'openDevTools') return
     if (value) hostState.window?.webContents.openDevTools()
     else hostState.window?.webContents.closeDevTools()

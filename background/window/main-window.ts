@@ -4,7 +4,7 @@ import { hasSwitch } from '../command-line'
 import { createCrashReload } from './crash-reload'
 import { endWork } from '../ending'
 import { hostState } from '../host-state'
-import { refuseDrawings } from '../files/drawings'
+import { refuseEndlessPictures } from '../files/drawings'
 import { log } from '../logs'
 import { isClientPage, push, uiAddress } from '../messages'
 import { openLinkedPage } from '../outside'
@@ -12,6 +12,8 @@ import { hasPageEnded } from './page-end'
 import { paths } from '../paths'
 import { serviceSettings } from '../settings/service-settings'
 import { pendingEvents, readInitData, writeInitData } from '../settings/storage'
+import { hasSilentPage, notePage } from './silent-page'
+import { stopInputHook } from '../system/input-hook'
 
 const isMac = process.platform === 'darwin'
 const SYSTEM_MENU_OPENS = 278
@@ -23,6 +25,7 @@ const pageArguments = () => [
   `--kivo-page=${uiAddress}`,
   `--kivo-settings=${Buffer.from(JSON.stringify(serviceSettings)).toString('base64')}`,
   `--kivo-version=${app.getVersion()}`,
+  `--kivo-after-silence=${hasSilentPage() ? 1 : ''}`,
 ]
 
 /** Opens the main window, in place of an earlier one. */
@@ -62,7 +65,7 @@ export function createMainWindow(forceShow = false): void {
   keepPlace(window)
   watchPage(window)
   confineGuests(window)
-  refuseDrawings(window.webContents)
+  refuseEndlessPictures(window.webContents)
   if (!isMac) hideOnClose(window)
   if (process.platform === 'win32') suppressSystemMenu(window)
   window.on('focus', () => {
@@ -80,6 +83,7 @@ export function createMainWindow(forceShow = false): void {
     if (!startsHidden && settings.isMaximize) window.maximize()
   })
 
+  notePage()
   window.loadURL(uiAddress).catch((error: unknown) => log.error('load page fail', error))
   if (settings.openDevTools) window.webContents.openDevTools()
 }
@@ -151,7 +155,10 @@ function confineGuests(window: BrowserWindow): void {
 function watchPage(window: BrowserWindow): void {
   window.webContents.on('render-process-gone', (_event, { reason, exitCode }) => {
     log.error('render-process-gone', reason)
-    if (window === hostState.window) void recoverFromCrash({ reason, exitCode })
+    if (window !== hostState.window) return
+    // The next page asks for the keys again when it needs them.
+    stopInputHook()
+    void recoverFromCrash({ reason, exitCode })
   })
   // A link that nobody handled must not take the client's place in its own window.
   window.webContents.on('will-navigate', (event) => {

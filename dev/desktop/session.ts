@@ -5,6 +5,7 @@ import { FRAME_QUESTION, fromLoopback, GADGET_SCRIPT, syncAnswers } from './sche
 
 interface Reply {
   url: string
+  resourceType: 'image'
   initiatorOrigin?: string
   responseHeaders: Record<string, string[]>
 }
@@ -24,6 +25,7 @@ function watchPictures(listener: ReplyListener): void {
       const { Referer: page } = request.headers
       const reply = {
         url: fromLoopback(request.url),
+        resourceType: 'image' as const,
         initiatorOrigin: page ? fromLoopback(page) : 'null',
         responseHeaders: Object.fromEntries(responseHeaders.map(({ name, value }) => [name, [value]])),
       }

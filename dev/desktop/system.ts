@@ -106,4 +106,4 @@ export const clipboard = {
   },
 }
 
-export const crashReporter = { start: () => {}, addExtraParameter: () => {} }
+export const crashReporter = { start: () => {}, setUploadToServer: () => {}, addExtraParameter: () => {} }

@@ -14,5 +14,6 @@ window.kivoHost = {
   loadMusicHook: () => undefined,
   platform: 'linux',
   appVersion: '1.0.0',
+  isAfterSilence: false,
   serviceSettings: settingsForService(location.origin),
 }

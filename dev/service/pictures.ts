@@ -125,6 +125,24 @@ function chunk(type: string, data: Buffer) {
   return frame
 }
 
+const RGB = [8, 2]
+export const BLACK_OR_WHITE = [1, 0]
+
+/** A PNG of these rows, each of which begins with a 0. */
+export function encodePng(width: number, height: number, rows: Buffer, format = RGB): Buffer {
+  const head = Buffer.alloc(13)
+  head.writeUInt32BE(width)
+  head.writeUInt32BE(height, 4)
+  head.set(format, 8)
+  const signature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])
+  return Buffer.concat([
+    signature,
+    chunk('IHDR', head),
+    chunk('IDAT', deflateSync(rows)),
+    chunk('IEND', Buffer.alloc(0)),
+  ])
+}
+
 /** The landscape as a PNG, for pictures that people copy and save. */
 function photo(key: string, width = 640, height = 400) {
   const random = randomFrom(`landscape ${key}`)
@@ -148,17 +166,7 @@ function photo(key: string, width = 640, height = 400) {
       }
     }
   }
-  const head = Buffer.alloc(13)
-  head.writeUInt32BE(width)
-  head.writeUInt32BE(height, 4)
-  head.set([8, 2, 0, 0, 0], 8)
-  const signature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])
-  return Buffer.concat([
-    signature,
-    chunk('IHDR', head),
-    chunk('IDAT', deflateSync(rows)),
-    chunk('IEND', Buffer.alloc(0)),
-  ])
+  return encodePng(width, height, rows)
 }
 
 /** A sticker: one creature without a ground. */

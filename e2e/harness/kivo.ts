@@ -60,7 +60,8 @@ async function runClient(service: string, storage: Record<string, string>, profi
 async function notesOf(profile: string): Promise<string> {
   const settings = JSON.parse(await readFile(join(profile, 'init.json'), 'utf8')) as object
   const saved = await readdir(join(profile, 'downloads')).catch(() => [])
-  return JSON.stringify([{ openOverlay: true, ...settings, bounds: undefined }, saved])
+  const ownNotes = { bounds: undefined, hasSilentPage: undefined }
+  return JSON.stringify([{ openOverlay: true, ...settings, ...ownNotes }, saved])
 }
 
 const DRAWING_PATIENCE_MS = 5000

@@ -19,6 +19,17 @@ it('what a stranger filled with something else is empty, and the rest stays as i
   ])
 })
 
+it('lists of records have no gaps, and names an end', () => {
+  const record = {
+    channels: [null, { title: `${'a'.repeat(999)}🌟`, content: 'b'.repeat(5000) }],
+    prices: [null, 90],
+  }
+  expect(checkFields(record)).toEqual({
+    channels: [{ title: 'a'.repeat(999), content: 'b'.repeat(5000) }],
+    prices: [null, 90],
+  })
+})
+
 it('nothing in a record stands in the way of its conversion', () => {
   const record = checkFields(
     JSON.parse(

@@ -1,3 +1,5 @@
+import { headOf } from '../messages/long-text'
+
 /**
  * What the fields of the service's records hold, wherever they stand. Others write much of what those records carry, so
  * every reply and every live item is held to this table once, and the views can rely on their types.
@@ -92,16 +94,23 @@ export type WithKinds<T, Options> = [Misfits<T>] extends [never]
 /** A stranger's value under one of these names would make every conversion of the record to a number or a text fail. */
 const RESERVED = new Set(['__proto__', 'toString', 'valueOf'])
 
+const IS_NAME = /(?:name|title)$/i
+/** Far above any limit. A name of a megabyte would hold up every list in which it stands. */
+const LONGEST_NAME = 1000
+
+const shortName = (value: unknown) =>
+  typeof value === 'string' && value.length > LONGEST_NAME ? headOf(value, Infinity, LONGEST_NAME) : value
+
+/** Among records nothing is a row that would break the others; among numbers and texts it can have a meaning. */
+const withoutGaps = (list: unknown[]) => (list.some(isObject) ? list.filter((item) => item !== null) : list)
+
 /**
  * Holds a value that was just parsed, with all that it contains, to the kinds of its fields. `own` names the fields
  * that hold something else here than in other records.
  */
 export function checkFields<T>(value: T, own?: Record<string, Kind>): T {
   if (!isObject(value)) return value
-  if (Array.isArray(value)) {
-    for (const item of value) checkFields(item, own)
-    return value
-  }
+  if (Array.isArray(value)) return withoutGaps(value).map((item) => checkFields(item, own)) as T
   const record = value as Record<string, unknown>
   for (const name of Object.keys(record)) {
     if (RESERVED.has(name)) {
@@ -109,8 +118,8 @@ export function checkFields<T>(value: T, own?: Record<string, Kind>): T {
       continue
     }
     const kind = own && Object.hasOwn(own, name) ? own[name] : kinds.get(name)
-    if (kind) record[name] = fit[kind](record[name])
-    checkFields(record[name], own)
+    const field = kind ? fit[kind](record[name]) : record[name]
+    record[name] = checkFields(IS_NAME.test(name) ? shortName(field) : field, own)
   }
   return value
 }

@@ -17,6 +17,7 @@ test.each([
   [['https://img.maker.example/a.png'], picture + resized(',h_100,w_100')],
   [[`${picture}?x-oss-process=image/crop,w_1`], picture + resized(',h_100,w_100')],
   [[`${picture}?timestamp=1`], picture + resized(',h_100,w_100')],
+  [[`${picture}?x#y`], picture + resized(',h_100,w_100')],
   [
     ['https://img.kivo.example/a.mp4?t=1'],
     'https://img.kivo.example/a.mp4?x-oss-process=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto',
@@ -44,6 +45,24 @@ test('pictures of posts come at a width or as they were uploaded', () => {
   expect(formatArticleImg(picture)).toBe(wide)
   expect(formatArticleImg(wide, 0)).toBe(picture)
 })
+
+test.each([
+  ['what means nothing', '?x', ''],
+  ['a fragment', '#?x-oss-process=video/snapshot', ''],
+  [
+    'a process, but for its watermark',
+    '?x-oss-process=image/resize,w_9000/watermark,text_a',
+    '/watermark,text_a',
+  ],
+])('the storage makes a picture of a post smaller in place of %s', (_, query, rest) => {
+  const small = `${picture}?x-oss-process=image/resize,m_lfit,w_800/format,webp`
+  expect(formatArticleImg(picture + query)).toBe(small + rest)
+})
+
+test.each([
+  ["another maker's picture", 'https://a.example/b.png?size=3'],
+  ['the frame of a video', 'https://img.kivo.example/a.mp4?x-oss-process=video/snapshot,t_1000'],
+])('%s stays as it is in a post', (_, url) => expect(formatArticleImg(url)).toBe(url))
 
 test.each([
   [picture, /a\.png\?timestamp=\d+$/],

@@ -1,19 +1,13 @@
 import { DEFAULT_AVATAR_URL, THEME_LIST, THEME_SETTING, WEB_IMAGE_BASE, settings } from '../constants'
 import { jsonStorage } from '../storage'
-import { createThumbnails, cutAt, getImgThumbnail } from './thumbnails'
-
-export { getImgThumbnail }
+import { createThumbnails } from './thumbnails'
 
 const PROCESS = '?x-oss-process'
 
-export const { replaceResourceUrl, resetImgUrlWH } = createThumbnails(settings, DEFAULT_AVATAR_URL)
-
-/** The address of a post's picture at a width; with width 0 that of the picture as it was uploaded. */
-export function formatArticleImg(url: string, width = 800): string {
-  const address = replaceResourceUrl(url)
-  if (!width) return cutAt(address, `${PROCESS}=image`)
-  return address.includes('?') ? address : `${address}${PROCESS}=image/resize,m_lfit,w_${width}/format,webp`
-}
+export const { formatArticleImg, getImgThumbnail, replaceResourceUrl, resetImgUrlWH } = createThumbnails(
+  settings,
+  DEFAULT_AVATAR_URL,
+)
 
 export const getTheme = () => jsonStorage.get<{ theme?: string }>(THEME_SETTING)?.theme
 

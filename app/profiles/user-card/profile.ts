@@ -11,8 +11,8 @@ interface Viewer {
   uid: number
   /** The viewer's permission value in the open island. */
   permission: string
-  /** The channels there that the viewer is not to know of. */
-  hiddenChannelIds: Set<number>
+  /** The channels there that the viewer may know of; whose name is another island's affair stays untold. */
+  listedChannelIds: Set<number>
 }
 
 const HIDDEN: number[] = [ONLINE_STATUS.OFFLINE, ONLINE_STATUS.INVISIBLE]
@@ -32,7 +32,7 @@ export function visibleParts({ user, extInfo }: Profile, roles: Role[], viewer: 
     isInIsland,
     game: user.playingGameVO?.gameName && (isOwn || !isHidden) ? user.playingGameVO : undefined,
     voice:
-      voiceInfo?.channelTitle && !isHidden && !viewer.hiddenChannelIds.has(Number(voiceInfo.channelId))
+      voiceInfo?.channelTitle && !isHidden && viewer.listedChannelIds.has(Number(voiceInfo.channelId))
         ? voiceInfo
         : undefined,
     hasIslandPart: roles.length > 0 || hasIslandName || Boolean(joinDays),

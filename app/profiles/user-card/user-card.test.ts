@@ -42,7 +42,7 @@ describe('what one sees of somebody', () => {
     visibleParts(
       { user: { uid: 1, nickName: 'Ann', avatarUrl: '', userOnlineState: 1, ...user }, extInfo },
       [],
-      { uid: ME, permission, hiddenChannelIds: new Set([6]) },
+      { uid: ME, permission, listedChannelIds: new Set([5]) },
     )
   const playingGameVO = { gameName: '星露谷' }
   const voiceInfo = { channelId: 5, channelTitle: '大厅' }
@@ -57,7 +57,7 @@ describe('what one sees of somebody', () => {
     })
   })
 
-  it('shows no voice channel that the viewer is not to know of', () => {
+  it('shows no voice channel that the open island hides or lacks', () => {
     const { voice } = see({}, { voiceInfo: { channelId: 6, channelTitle: '指挥会议室' } })
     expect(voice).toBeUndefined()
   })

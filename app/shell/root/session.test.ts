@@ -112,6 +112,21 @@ test.each([
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(path))
 })
 
+it('opens no place again that has stopped the page before', async () => {
+  localStorage.setItem('last_island_id', '3')
+  localStorage.setItem('last_channel_id', '4')
+  host.isAfterSilence = true
+  openFirstView()
+  host.isAfterSilence = false
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/channel/discover'))
+  // It is forgotten, or every second start would lead there.
+  expect(localStorage.getItem('last_island_id')).toBeNull()
+  await vi.advanceTimersByTimeAsync(9900)
+  expect(send).not.toHaveBeenCalledWith('EVENT_PAGE_ANSWERS')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(send).toHaveBeenCalledWith('EVENT_PAGE_ANSWERS')
+})
+
 it('gives each user an instant-messaging client of their own', async () => {
   const calls: unknown[][] = []
   window.KivoImRuntime = class {

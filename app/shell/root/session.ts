@@ -7,7 +7,7 @@ import { OWN_CLIENT_TYPE } from '@/core/requests/http'
 import { useListener, useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
-import { sessionUid, sessionValues } from '@/core/storage'
+import { savedSettings, sessionUid, sessionValues } from '@/core/storage'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
 import { isTalkingElsewhere, useVoicePlace } from '@/core/voice-tab'
@@ -16,6 +16,7 @@ import { firstIslandShown, firstViewShown } from './first-view'
 
 const TELL_HOST_AFTER = 3000
 const HAND_OVER_TIME = 1000
+const PROVED_AFTER = 10_000
 
 /**
  * Loads the web site's hand-over page for a moment, so that the site shares the session. The page reads its fragment,
@@ -30,9 +31,18 @@ function writePCUserToken(): void {
   setTimeout(() => frame.remove(), HAND_OVER_TIME)
 }
 
-/** Opens the client where the user left it; the web version opens at the address of the visitor's link. */
+/**
+ * Opens the client where the user left it, unless that place has stopped the page before; the web version opens at the
+ * address of the visitor's link.
+ */
 export function openFirstView(): void {
-  if (isDesktopClient) void navigation.push(lastPath())
+  if (!isDesktopClient) return
+  if (host.isAfterSilence) {
+    savedSettings.removeLastIslandId()
+    savedSettings.removeLastChannelId()
+  }
+  void navigation.push(lastPath())
+  void firstViewShown.then(() => setTimeout(() => host.send('EVENT_PAGE_ANSWERS'), PROVED_AFTER))
 }
 
 /** All tabs have the user who has signed in last, or nobody. */

@@ -9,11 +9,24 @@ const LONGEST_RESULT = 1_000_000
 const PATIENCE = 1000
 
 /**
- * Markup that the service rendered from an island's template, without anything that could act in the client. It may
- * style itself, so it belongs in a tree of its own.
+ * Stands before the styles that come with such markup. A dozen columns within columns keep the page busy for good, so
+ * there are none: what the first layer holds to be important beats all others, and nobody can add to one without a name.
  */
-export const renderedMarkup = (html: string): string =>
-  sanitiseMarkup(html, { ADD_TAGS: PAGE_TAGS, ADD_ATTR: ['id', 'style'], ALLOW_DATA_ATTR: true })
+export const GUARD_STYLES = '@layer { *, *::before, *::after { columns: auto !important } }'
+
+/**
+ * Markup that the service rendered from an island's template, without anything that could act in the client. It may
+ * style itself, so it belongs in a tree of its own, with the guard before its styles.
+ */
+export function renderedMarkup(html: string): string {
+  const template = document.createElement('template')
+  const changes = { ADD_TAGS: PAGE_TAGS, ADD_ATTR: ['id', 'style'], ALLOW_DATA_ATTR: true }
+  template.innerHTML = sanitiseMarkup(html, changes)
+  // An element's own style can beat the guard.
+  for (const { style } of template.content.querySelectorAll<HTMLElement>('[style]'))
+    style.removeProperty('columns')
+  return template.innerHTML
+}
 
 /** The same for a whole homepage, whose body becomes a block in `page`. Fails for one that can't be shown. */
 export function showHomepage(page: HTMLElement, html: string): void {

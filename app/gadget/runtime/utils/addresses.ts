@@ -1,6 +1,7 @@
 /** Addresses of pictures, of shared pages and of places in the client. */
 import { DEFAULT_AVATAR_URL, IMAGE_HOST, SERVICE_DOMAIN, settings } from '@/core/constants'
-import { getImgThumbnail, replaceResourceUrl } from '@/core/utils/images'
+import { formatArticleImg as formatPicture, getImgThumbnail, replaceResourceUrl } from '@/core/utils/images'
+import { bareAddress } from '@/core/utils/thumbnails'
 import {
   MPURL_APP_TYPE_ISLAND,
   MPURL_APP_TYPE_LISTING,
@@ -14,7 +15,6 @@ import { jsonList } from './values'
 export { getImgThumbnail, replaceResourceUrl }
 
 const VIDEO_FRAME = '?x-oss-process=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto'
-const cutAt = (text: string, mark: string) => text.split(mark, 1)[0]!
 
 type Size = number | string | null
 
@@ -37,21 +37,14 @@ export function resetImgUrlWH(
   }
   const processed = [`.${SERVICE_DOMAIN}`, settings.objectStorageHost]
   if (!processed.some((host) => address.includes(host))) return address
-  if (address.includes('.mp4')) return cutAt(address, '?') + VIDEO_FRAME
+  if (address.includes('.mp4')) return bareAddress(address) + VIDEO_FRAME
 
-  const query = ['?timestamp=', '?t=', '?x-oss-process'].find((mark) => address.includes(mark))
   const format = address.includes('.gif') ? '' : `/format,${kind === 'avatar' ? 'jpg' : 'webp'}`
-  return getImgThumbnail(
-    query ? cutAt(address, query) : address,
-    `/resize,m_lfit,${sizePart(width, height)}${format}`,
-  )
+  return getImgThumbnail(address, `/resize,m_lfit,${sizePart(width, height)}${format}`)
 }
 
 /** A post's picture at a width; with width 0 as it was uploaded. */
-export function formatArticleImg(url: string, width = 618): string {
-  if (!width) return cutAt(url, '?x-oss-process=image')
-  return url.includes('?') ? url : `${url}?x-oss-process=image/resize,m_lfit,w_${width}/format,webp`
-}
+export const formatArticleImg = (url: string, width = 618): string => formatPicture(url, width)
 
 export const getLevelIcon = (level: number, skin = 0): string =>
   `${IMAGE_HOST}KivoRes/Exp/Rank/Skin/${skin}/lv${level}.png`
