@@ -92,6 +92,30 @@ test('an island opened without a channel shows one of its own', async () => {
   expect(await page.getByRole('log', { name: '消息' }).isVisible()).toBe(false)
 })
 
+test('the client starts in a channel of the island that was left last', async () => {
+  const { islandId, channelId } = await addIsland()
+  const { data } = await as<{ channel: { id: number } }>(`/island/v4/islands/${islandId}/channels/create`, {
+    title: '快没了',
+    type: 1,
+  })
+  await go(`/channel/${islandId}/${data.channel.id}`)
+  await header.getByText('快没了').waitFor()
+  await go('/channel/1001/homepage')
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('last_island_id'))).toBe('1001')
+  await page.reload()
+  await expect.poll(path).toMatch(/^\/channel\/1001\/\d{2,}$/)
+  await header.getByText('公告栏').waitFor()
+
+  // Its last channel has been deleted since.
+  const deleted = { deleteChannelIdArrayJson: JSON.stringify([data.channel.id]) }
+  await as(`/island/v3/islands/${islandId}/config/sort/update`, deleted)
+  await column.getByRole('button', { name: '云隙冒险团' }).waitFor()
+  await go(`/channel/${islandId}/${data.channel.id}`)
+  await expect.poll(path).toBe(`/channel/${islandId}/${channelId}`)
+  await go(`/channel/${islandId}/${data.channel.id}`)
+  await page.getByText('频道不存在，或已被删除').waitFor()
+})
+
 test('islands that were seen before change in one frame, with all their columns', async () => {
   const [one, other] = [await addIsland(), await addIsland()]
   const texts = ['在这边', '在那边']

@@ -140,6 +140,34 @@ test('another page of comments begins at its top, where the list of members has 
   await view(owner).waitFor({ state: 'detached' })
 })
 
+test('every edit of a post begins with the text that stands there by then', async () => {
+  const { page } = member
+  const written = { title: '第一版', richContent: '<p>正文</p>' }
+  const { ids } = await publish(written)
+  await follow(member, ids, true)
+  await view(member).getByRole('heading', { name: '第一版' }).waitFor()
+  // On another device.
+  await publish({ ...written, title: '第二版', articleId: ids })
+  const editor = page.locator('.editor_box')
+  const title = editor.getByRole('textbox', { name: '标题' })
+  for (const [before, after] of [
+    ['第二版', '第三版'],
+    ['第三版', '第四版'],
+  ] as const) {
+    await postMenu(member, '编辑')
+    await expect.poll(() => title.inputValue()).toBe(before)
+    await title.fill(after)
+    await press(editor, '发布')
+    await view(member).getByRole('heading', { name: after }).waitFor()
+  }
+  // What is done with the post now tells the lists of its new text.
+  const like = view(member).locator('.action-bar button').first()
+  await like.click()
+  await expect.poll(() => like.innerText()).toBe('1')
+  await page.keyboard.press('Escape')
+  await page.locator('.article-item', { hasText: '第四版' }).waitFor()
+})
+
 test('a manager pins, marks, locks, moves and deletes a post', async () => {
   const { ids } = await publish({ title: '周末活动报名', richContent: '<p>报名</p>' })
   const { page } = owner

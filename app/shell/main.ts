@@ -103,10 +103,13 @@ for (const [name, directive] of Object.entries(directives)) app.directive(name, 
 app.directive('loading', vLoading)
 app.provide(localeContextKey, ref(controlTexts))
 for (const [name, component] of views) app.component(name, component)
+/** Once loaded, its parts come in one frame: a select would show a number until it knows the names of its options. */
+let kit: typeof controlKit | undefined
+const loadKit = async () => (kit ??= await import('./control-kit'))
 for (const name of KIT) {
   app.component(
     name,
-    laterComponent(async () => (await import('./control-kit'))[name]),
+    laterComponent(async () => (await loadKit())[name]),
   )
 }
 

@@ -13,7 +13,7 @@ import { bus, useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/requests/catch-up'
 import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
 import { host } from '@/core/host'
-import { isRefused } from '@/core/requests/outcome'
+import { isRefused, untilAnswered } from '@/core/requests/outcome'
 import { navigation } from '@/core/page/navigation'
 import { openers } from '@/core/popups/openers'
 import type { PermissionValue } from '@/core/permission'
@@ -237,7 +237,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       welcome?.(channel, island)
       this._updateVoiceState(voiceState, permission, channel, island)
       await this.#connect(stay, voiceMemberCount, rtcToken)
-      void this.#followNotices(voiceMemberCount <= 1)
+      void this.#followNotices(stay, voiceMemberCount <= 1)
     })
   }
 
@@ -250,7 +250,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   }
 
   /** Sees to it that the user notices who comes and goes. */
-  async #followNotices(isAlone: boolean): Promise<void> {
+  async #followNotices(stay: Stay, isAlone: boolean): Promise<void> {
     const { islandId } = voice
     // The notices come over the island's topic, which otherwise only the open island's view follows.
     if (islandId !== store.state.island.island.id) {
@@ -259,7 +259,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       if (topic) bus.$emit('SUB_TOPIC', `${topic}${subTopic}`)
     }
     // Whoever came after the service had counted the members has gone unnoticed until now.
-    if (isAlone) await this.#followMembers()
+    if (isAlone && stay === this.#stay) await this.#followMembers()
   }
 
   /** The service may count the user in although its answer got lost or is still to come. */
@@ -282,9 +282,15 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     if (this.#stay === stay) this.#setStay()
   }
 
+  /** The others see the user there until the service knows, so it is asked until it answers, or the user is back. */
   async #exit(channelId: number): Promise<void> {
     this.#exits.set(channelId, performance.now())
-    await notForever(exitVoiceChannel({ channelId }))
+    const { uid } = user.user
+    const exit = async () => {
+      const isOut = this.#stay?.channelId !== channelId && user.user.uid === uid
+      if (isOut) await exitVoiceChannel({ channelId })
+    }
+    await notForever(untilAnswered(exit))
   }
 
   private _updateVoiceState(

@@ -151,7 +151,7 @@ test('a player saves a clip, deletes the pictures of one day and picks others fo
   await expect.poll(() => picking.calls.at(-1)?.[0]).toBe('kivo.closePage')
 })
 
-test('a player without a console is led to the binding, which ends once the pictures come', async () => {
+test('a player without a console is led to the binding, and on to the album once the pictures come', async () => {
   const page = await openPage('cloud_album.html#/', { as: '老K' })
   const { gadget, button } = page
   await gadget.getByText(/绑定码：\$AC\d+\$/).waitFor()
@@ -165,5 +165,5 @@ test('a player without a console is led to the binding, which ends once the pict
   await button('检测绑定').click()
   await gadget.getByText('绑定成功').waitFor()
   await button('检测同步').click()
-  await expect.poll(() => page.calls.at(-1)?.[0]).toBe('kivo.closePage')
+  await gadget.getByRole('heading', { name: '云相册', exact: true }).waitFor()
 })

@@ -44,6 +44,10 @@ test('ten marks move the overview, and what two people can exchange becomes a me
   for (const wanted of ['海边民谣', '生日歌']) await rowOf(opened, wanted).getByText('想要').click()
   await rowOf(opened, '雨天舞曲').getByText('雨天舞曲').click()
   await gadget.getByRole('tab', { name: /人想要/ }).click()
+  // A look at somebody's card comes back to the same list.
+  await button(`${SECOND}的名片`).click()
+  await gadget.getByText('群友圈').waitFor()
+  await button('返回').click()
   await gadget.locator('.user', { hasText: SECOND }).getByText('一键对比').click()
   await button('生日歌').click()
   await button('一键私信').click()

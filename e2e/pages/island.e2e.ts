@@ -160,3 +160,10 @@ test('the order of channels is saved whole, without the moves of an earlier visi
   await goTo(`channel-sort?${ISLAND}`)
   await expect.poll(titles).toEqual([second, first, ...others])
 })
+
+test('an address that names no view leads to the first one', async () => {
+  for (const route of ['', 'nowhere']) {
+    const { gadget } = await openPage(`${route}?${ISLAND}`)
+    await gadget.getByText(OWNER).first().waitFor()
+  }
+})

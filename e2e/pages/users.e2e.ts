@@ -50,10 +50,12 @@ test('a card shows what fits the viewer: oneself, a stranger, somebody signed ou
   await manager.gadget.getByText('请选择禁言持续时间').waitFor()
   await manager.row('持续时间').click()
   await manager.button('2小时').click()
-  // Whoever looks at the choices again and takes none keeps the one that was made.
+  // Leaving the sheet takes the choice back.
   await manager.row('持续时间').click()
   await manager.button('取消').click()
-  await manager.row('2小时').waitFor()
+  await manager.row('持续时间').getByText('请选择').waitFor()
+  await manager.row('持续时间').click()
+  await manager.button('2小时').click()
   await manager.gadget.getByRole('textbox').fill('刷屏')
   await shot(manager, 'punish')
   await manager.button('确定').dblclick()

@@ -187,7 +187,7 @@ export function createHttpClient(base: string) {
 
   function countClockError() {
     const now = performance.now()
-    if (now - clockWindowStart > CLOCK_WINDOW) {
+    if (!clockErrors || now - clockWindowStart > CLOCK_WINDOW) {
       clockErrors = 0
       clockWindowStart = now
     }

@@ -2,33 +2,19 @@ import { getGadgetEndpoint } from '../api'
 import { bus } from '../bus'
 import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN } from '../constants'
 import { navigation } from '../page/navigation'
-import { openers } from '../popups/openers'
 import type { IslandGadget } from '../types'
 import { toast } from './feedback'
+import { NOT_OFFERED, showPage } from './gadget-views'
 import { dealKivoLink } from './links'
 import { formatParamToUrlSearch, getStrParamsValueDecode } from './query'
 import { versionCompare } from './values'
 
-const NOT_OFFERED = '暂不支持该应用'
 const PHONE_ONLY_GADGET = 37
 
 /** Gadgets that the phone app shows in views of its own. */
 const PAGES: Record<string, string> = {
   'kivolive://myAnimalCrossingPage': '/handbook.html#/animal_cross/cards',
   'kivolive://handbooklist': '/handbook.html#/',
-}
-
-/** The page comes from the client's own files, whatever host the endpoint names. */
-const showPage = (address: string) =>
-  bus.$emit('EVENTBUS_OPEN_GADGET_FRAME', { url: `${location.origin}/gadget/${address}` })
-
-/** Opens a gadget's page at one of its views, which is the end of the address. Only the phone app has the others. */
-export async function openGadgetView(gadgetId: string, view: string): Promise<void> {
-  const { url } = await getGadgetEndpoint({ gadgetId })
-  if (!url) return toast(NOT_OFFERED)
-  const [page] = /\w+\.html#\//.exec(url) ?? []
-  if (page) showPage(page + view)
-  else void openers.downloadApp()
 }
 
 /** Opens an island's gadget: an outside web app on its own page, any other in the gadget frame. */

@@ -13,6 +13,7 @@ vi.mock('../api', async (original) => ({
   getChannelDetail: vi.fn(),
   getIslandInfo: vi.fn(),
   getIslandInfoByGNo: vi.fn(),
+  getGadgetEndpoint: async () => ({ url: 'https://pages.example/lottery.html#/' }),
   requestIslandJoin: vi.fn(),
 }))
 
@@ -50,6 +51,7 @@ const opener =
 vi.spyOn(host, 'openExternal').mockImplementation((url) => void roads.push(`system ${url}`))
 vi.spyOn(router, 'push').mockImplementation(async (to) => void roads.push(`route ${to as string}`))
 bus.$on('EVENTBUT_OPEN_POPUP_QUICK_VIEW', ({ articleId }) => roads.push(`post ${articleId}`))
+bus.$on('EVENTBUS_OPEN_GADGET_FRAME', ({ url }) => roads.push(`gadget ${url.split('/gadget/')[1]}`))
 bus.$on('SWITCH_POPUPDIGITAL', (_kind, id, close) => roads.push(close ? 'close medal' : `medal ${id}`))
 
 const island = { id: 7, ids: '7', title: 'Kivo', status: 1, defaultChannelId: 70 }
@@ -64,6 +66,7 @@ beforeEach(() => {
     modal: opener('modal', {}),
     showIslandCard: opener('showIslandCard'),
     botInvitation: opener('botInvitation'),
+    downloadApp: async () => void roads.push('downloadApp'),
     login: () => opener('login')({}),
   })
   vi.mocked(getIslandInfo).mockResolvedValue({ island, isMember: true })
@@ -116,7 +119,10 @@ test.each([
   // Other schemes.
   ['mailto:help@example.com', '', false],
   ['kivolive://channel?islandId=1&id=2', 'route /channel/1/2?start=', false],
-  ['kivolive://listing?id=1', '', false],
+  ['kivolive://articleDetail?id=5', 'post 5', false],
+  ['kivolive://gadget/4?path=detail&id=5', 'gadget lottery.html#/detail?id=5', false],
+  ['kivolive://bindSteam', '', false],
+  ['kivolive://listing?id=1', 'downloadApp', false],
   ['steam://run/440', '', false],
   ['file:///C:/Windows/System32/calc.exe', '', false],
   ['javascript:alert(1)', '', false],

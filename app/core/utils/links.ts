@@ -5,14 +5,16 @@ import { CHANNEL_TYPE, POPUP_QUICKVIEW_TYPE, WEB_HOST } from '../constants'
 import { host } from '../host'
 import { navigation } from '../page/navigation'
 import { closePopup, isPopupOpen, openers } from '../popups/openers'
-import { latest } from '../requests'
+import { latest, useRequest } from '../requests'
 import { store } from '../store'
 import type { Island } from '../types'
 import { appUrlToMp } from './app-links'
 import { isDesktopClient } from './environment'
 import { hideLoading, showLoading, showModal, toast, waitOnLine } from './feedback'
+import { openGadgetLink } from './gadget-views'
 import { canVisitIsland, getIslandDefaultVisitChannelId } from './islands'
 import { isOnWebSite, opensInBrowser, parseLink } from './link-kinds'
+import { getStrParams } from './query'
 import { isNumber } from './values'
 
 export * from './app-links'
@@ -28,10 +30,25 @@ export function dealOtherLink(url: string): void {
 
 export const _blankTagA = dealOtherLink
 
-/** Goes where an app link leads, if that is a view of the client. */
-export function openAppLink(link: string): void {
-  const path = appUrlToMp(link)
-  if (path) navigation.push(path).catch(() => {})
+/** Shows a post over the open view, and one of its comments with all replies. */
+export const openPost = (articleId?: string, commentId?: string) =>
+  bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: POPUP_QUICKVIEW_TYPE.ARTICLE, articleId, commentId })
+
+/** Goes where an app link leads; gives false when that is no place in the client. */
+export function openAppLink(link: string): boolean {
+  const [, name, gadgetId, queryText = ''] = /^kivolive:\/\/([a-z]+)\/?(\d*)\/?(?:\?(.*))?$/i.exec(link) ?? []
+  const query = getStrParams(queryText)
+  const { id, articleId, commentId } = query
+  if (name === 'articleDetail' && id) openPost(id, commentId)
+  else if (name === 'articleCommentDetail' && articleId) openPost(articleId, id)
+  else if (name === 'gadget' && gadgetId) void useRequest().run(() => openGadgetLink(gadgetId, query))
+  else {
+    const path = appUrlToMp(link)
+    if (path) navigation.push(path).catch(() => {})
+    // That one opens the settings.
+    return Boolean(path) || name === 'bindSteam'
+  }
+  return true
 }
 
 /** Has the desktop client open an app link. Inside that client there is nothing to wait for. */
@@ -67,8 +84,8 @@ export function dealKivoLink(link: string, event?: Event): boolean | undefined {
   if (opensInBrowser(url)) {
     // Links are other people's, and other programs are none of their business.
     if (isWebAddress(url.href)) dealOtherLink(url.href)
-    // The program of app links is the client itself.
-    else if (url.protocol === 'kivolive:') openAppLink(url.href)
+    // The program of app links is the client itself; the phone app knows more of them.
+    else if (url.protocol === 'kivolive:' && !openAppLink(url.href)) void openers.downloadApp()
     return false
   }
   return openOwnLink(url)
@@ -79,7 +96,7 @@ function openOwnLink(url: URL): boolean | undefined {
   const bot = /^\/bot\/u\/(\d+)/.exec(url.pathname)
 
   if (articleId) {
-    bus.$emit('EVENTBUT_OPEN_POPUP_QUICK_VIEW', { type: POPUP_QUICKVIEW_TYPE.ARTICLE, articleId })
+    openPost(articleId)
     return undefined
   }
   if (url.pathname.includes('poap')) {

@@ -9,27 +9,13 @@ export const RULES = `
 <h3>活动奖励：</h3>
 <p>总人气值最高的高校获得专属短群号。活动结束后，从人气值超过300的用户中抽取50人，每人获得价值888点券的限定皮肤一款。</p>`
 
-/** Sample rows: the names of those who won went out with the campaign itself. */
-const WINNERS = [
-  ['10086213', '南门烤冷面'],
-  ['10090457', '图书馆占座王'],
-  ['10102938', '早八人'],
-  ['10113320', '社团招新中'],
-  ['10120764', '晚风操场'],
-  ['10134581', '食堂二楼'],
-  ['10145902', '期末加油'],
-  ['10151177', '宿舍断网了'],
-  ['10163845', '银杏大道'],
-  ['10170296', '绩点保卫战'],
-  ['10188413', '校车末班'],
-  ['10194750', '辅助不背锅'],
-  ['10203368', '野区导游'],
-  ['10217924', '中路等你'],
-  ['10225631', '一键三连败'],
-]
+/** Who won, by number and name. A release brings the rows: they are users. */
+const WINNERS: [id: string, name: string][] = []
 const rows = WINNERS.map(([id, name]) => `<tr><td>${id}</td><td>${name}</td></tr>`).join('')
+const table =
+  rows && `<table><thead><tr><th>用户ID</th><th>昵称</th></tr></thead><tbody>${rows}</tbody></table>`
 
 export const DRAW = `
-<p>恭喜以下用户人气值超过300，并抽中限定皮肤！</p>
+<p>恭喜人气值超过300并抽中限定皮肤的用户！</p>
 <p>请在活动结束后48小时内（1月26日23:59:59前）通过官方运营私信领取，逾期视为放弃。</p>
-<table><thead><tr><th>用户ID</th><th>昵称</th></tr></thead><tbody>${rows}</tbody></table>`
+${table}`

@@ -62,6 +62,8 @@ export const itemName = ({ name, type }: DesignItem) => (type === HANDBOOK_TYPE_
 
 type Page = Cursor & { context?: string }
 const SIZE = 20
+/** The call for the list itself tells when that is gone. */
+const BESIDE_THE_LIST = { allowToastCode: [] }
 
 export const getDesignList = (id: Id) =>
   apiRequest.post<{ designList: DesignList }>(
@@ -104,15 +106,17 @@ export const pinDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDes
 /** Turns the viewer's like over, as the next one does with their collection. */
 export const likeDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/like`)
 export const collectDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/collect`)
-export const clickDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/click`)
+export const clickDesignList = (id: Id) =>
+  apiRequest.post(path`/animalCrossingDesignList/${id}/click`, {}, BESIDE_THE_LIST)
 
 /** In the order in which the items came. */
 export const BY_PLACE = 1
 export const listDesignListItems = (id: Id, fields: Page & { orderByType: number }) =>
-  apiRequest.post<CursorPage<DesignListItem>>(path`/animalCrossingDesignList/${id}/listItem`, {
-    size: SIZE,
-    ...fields,
-  })
+  apiRequest.post<CursorPage<DesignListItem>>(
+    path`/animalCrossingDesignList/${id}/listItem`,
+    { size: SIZE, ...fields },
+    BESIDE_THE_LIST,
+  )
 export const deleteDesignListItem = (entryId: Id) =>
   apiRequest.post(path`/animalCrossingDesignList/listItem/${entryId}/delete`)
 export const searchDesignListItems = (fields: Page & { query: string }) =>

@@ -1,4 +1,5 @@
 /** Team-ups: short-lived calls for two to four players. */
+import type { RequestOptions } from '@/core/requests/http'
 import { newRow, once } from '@/core/requests/outcome'
 import type { Flag, Id, UserBrief } from '@/core/types'
 import { isOwn, type Cursor, type CursorPage, type FeedComment } from '../runtime/api'
@@ -96,14 +97,15 @@ export const kickGenshinRecruitMember = (fields: OneRecruit & { kickUid: Id }) =
 export const finishGenshinRecruit = (fields: OneRecruit) => apiRequest.post('/genshinRecruit/finish', fields)
 
 /** With `parentId` the replies to one comment. */
-export const listGenshinRecruitComments = ({
-  size = 20,
-  ...fields
-}: OneRecruit & Cursor & { parentId?: Id }) =>
-  apiRequest.post<CursorPage<RecruitComment>>(path`/genshinRecruit/${fields.recruitId}/commentList`, {
-    ...fields,
-    size,
-  })
+export const listGenshinRecruitComments = (
+  { size = 20, ...fields }: OneRecruit & Cursor & { parentId?: Id },
+  options?: RequestOptions,
+) =>
+  apiRequest.post<CursorPage<RecruitComment>>(
+    path`/genshinRecruit/${fields.recruitId}/commentList`,
+    { ...fields, size },
+    options,
+  )
 export const addGenshinRecruitComment = /* @__PURE__ */ once(
   ({
     recruitId,

@@ -3,7 +3,6 @@ import { sharedRoutes } from '../shared/routes'
 
 /** The administration of an island on a small page; hosts open it at one of its views. */
 void startPage([
-  ...sharedRoutes,
   { path: '/islanders', name: 'Islanders', component: () => import('./members/Islanders.vue') },
   { path: '/statistic', name: 'Statistic', component: () => import('./Statistic.vue') },
   { path: '/group', name: 'group', component: () => import('./groups/Group.vue') },
@@ -26,4 +25,5 @@ void startPage([
     name: 'searchIsland',
     component: () => import('./blocks/SearchIsland.vue'),
   },
+  ...sharedRoutes,
 ])

@@ -49,6 +49,14 @@ async function followPath(router: Router): Promise<void> {
   }
 }
 
+/** An address that names no view leads to the first one. The view in `path` is still to be followed. */
+const nameView =
+  (first: string): NavigationGuard =>
+  ({ matched, path, query }) =>
+    matched.length > 0 || (query.path && path !== `/${String(query.path)}`)
+      ? undefined
+      : { path: first, query }
+
 /** A picture that can't be had leaves its place empty; the browser would draw a torn one. */
 function markBrokenPictures(): void {
   const mark = ({ type, target }: Event) =>
@@ -90,6 +98,7 @@ export async function startPage(
   document.body.classList.add('mobile', 'ki-body')
   const app = createApp(PageRoot, { hasTransitions })
   const router = createRouter({ history: createWebHashHistory(), routes })
+  router.beforeEach(nameView(routes[0]!.path))
   router.beforeEach(keepDev)
   if (showsWay) {
     router.beforeEach(() => bus.$emit('EVENTBUS_LOADING', true))

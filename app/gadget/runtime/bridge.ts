@@ -7,6 +7,7 @@ import {
   type BridgeReply,
   type BridgeRequest,
 } from '@contract/gadget-bridge'
+import { isObject } from '@/core/utils/values'
 import { bus } from './bus'
 import { isMobile } from './platform'
 
@@ -41,7 +42,8 @@ function askFrame<K extends BridgeOperation>(operation: K, params: Params<K> | u
 
 function askPhone<K extends BridgeOperation>(operation: K, params: Params<K> | undefined, hear: Hearer<K>) {
   const reply = window.kivoPhone?.call(operation, params ?? {}, hear) as Reply<K> | undefined
-  if (reply && 'status' in reply) hear(reply)
+  // An app may also give `true` or a text, which says nothing.
+  if (isObject(reply) && 'status' in reply) hear(reply)
   // Where nobody is signed in the app says nothing; what the page has stored counts then.
   else if (operation === 'kivo.getLoginedUserInfoSync') hear({ status: BRIDGE_STATUS_OK, data: null })
 }

@@ -2,9 +2,11 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getChannelDetail } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
+import { navigation } from '@/core/page/navigation'
 import { ApiError } from '@/core/requests/http'
 import { report } from '@/core/report'
 import { latest } from '@/core/requests'
+import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
@@ -62,6 +64,13 @@ export function useChannel(route: Readonly<RouteIds>) {
     toast('管理员已将你移出频道')
   }
 
+  /** An island doesn't open for ever on a channel that has gone. Gives whether that was its last view. */
+  function forgetView({ islandId, channelId }: RouteIds): boolean {
+    const isLastView = Number(savedSettings.getLastSelectedTextChannelId(islandId)) === channelId
+    if (isLastView) savedSettings.setLastSelectedTextChannelId(islandId, '')
+    return isLastView
+  }
+
   async function fetchFor(at: RouteIds): Promise<void> {
     const { islandId, channelId } = at
     if (!channelId) return
@@ -86,6 +95,8 @@ export function useChannel(route: Readonly<RouteIds>) {
         hasFailed.value = !isOnShow(at)
         return
       }
+      const isLastView = status === NOT_FOUND && forgetView(at)
+      if (isLastView && !isOnShow(at)) return void navigation.replace(`/channel/${islandId}/0`)
       show(at, status === NOT_FOUND ? { isNotFound: true } : { permission: '0' })
       if (wasChanged) leaveVoice(channelId)
       wasChanged = false

@@ -38,6 +38,9 @@ export const reportVisit = (
     ...place,
   })
 
+/** From a link to an island that is gone. A browser has a page of its own that tells of Kivo. */
+export const leave = () => navigation.replace(isDesktopClient ? DISCOVER : '/')
+
 /** Leads a member into the island, where it was left. */
 export const enter = (island: Island, channelId: number | string = getIslandDefaultVisitChannelId(island)) =>
   navigation.replace(`/channel/${island.id}/${channelId}`)

@@ -92,7 +92,10 @@ describe('the refresh', () => {
   it('never brings back what was deleted, not even after a loss', async () => {
     start(conversation(1), conversation(2))
     await refreshed({ list: [conversation(1, { lastUpdateTime: 3000 })] })
+    savedSettings.setLatestChatPath('/channel/chat/101')
     chats.remove(1)
+    // Where the column opens the next time.
+    expect(savedSettings.getLatestChatPath()).toBe('/channel/chat/102')
     const known = { list: [conversation(1, { lastUpdateTime: 3000 }), conversation(2)] }
     for (const isWhole of [false, true]) {
       const synced = broker.syncConversations$({ isWhole })

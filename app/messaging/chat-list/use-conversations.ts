@@ -119,7 +119,9 @@ export function useConversations() {
     if (!uid.value || index < 0) return
     list.value.splice(index, 1)
     const next = list.value[index] ?? list.value[index - 1]
-    void navigation.push(`/channel/chat/${next?.toUid ?? 'notice'}`)
+    const path = `/channel/chat/${next?.toUid ?? 'notice'}`
+    savedSettings.setLatestChatPath(path)
+    void navigation.push(path)
     broker.deleteChatInfo$(id)
   }
 

@@ -1,6 +1,6 @@
 import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
-import { openGadgetView } from '@/core/utils/gadgets'
+import { openGadgetView } from '@/core/utils/gadget-views'
 import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
 
 /** App links whose page the web site has as well. */

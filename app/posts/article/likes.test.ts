@@ -37,3 +37,23 @@ test.each([
   await like(record)
   expect([liked, record.liked, record.countLike]).toEqual([0, 0, 4])
 })
+
+test.each([
+  ['post', post, likePost],
+  ['comment', comment({ articleIds: '7' }), likeComment],
+  ['reply', comment({ commentId: 8 }), likeComment],
+])('a like of a %s that another device had given shows as taken away', async (...row) => {
+  const [, make, like] = row as [string, () => Article, (record: Article) => Promise<void>]
+  liked = 1
+  const record = make()
+  await like(record)
+  expect(record).toMatchObject({ liked: 0, countLike: 4 })
+  await like(record)
+  expect([liked, record.liked, record.countLike]).toEqual([1, 1, 5])
+
+  // Others have taken theirs away: the count is lower, and the like is there all the same.
+  liked = 0
+  const popular = { ...make(), countLike: 9 }
+  await like(popular)
+  expect(popular).toMatchObject({ liked: 1, countLike: 5 })
+})

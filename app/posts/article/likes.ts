@@ -1,8 +1,12 @@
 import { getArticleDetail, getCommentDetail, getReplyListByPage, likeArticle } from '@/core/api'
 import { LIKE_TYPE } from '@/core/constants'
+import { ApiError } from '@/core/requests/http'
 import { useMarks } from '@/core/requests/marks'
 import type { Article, ArticleComment, Id } from '@/core/types'
 import { isReply, isSameId } from '../comments/kinds'
+
+/** Another device may have turned the like before, so that nobody knows how it stands until it is read. */
+const TURNED_ELSEWHERE = { err: new Error('the count has not moved as the press meant'), isTold: true }
 
 type Liked = Pick<Article, 'liked' | 'countLike'>
 
@@ -20,16 +24,22 @@ export function useLikes() {
 
   function turn(record: Liked, relatedId: Id, type: number, readAgain: () => Promise<Liked>) {
     const from = Boolean(record.liked)
+    /** What the service has counted last, and whether the user's like is among that. */
+    let count = record.countLike ?? 0
+    let isCounted = from
     return change(relatedId, {
       from,
       to: !from,
       show(isLiked) {
-        if (isLiked === Boolean(record.liked)) return
         record.liked = Number(isLiked)
-        record.countLike = Math.max(0, (record.countLike ?? 0) + (isLiked ? 1 : -1))
+        record.countLike = Math.max(0, count + Number(isLiked) - Number(isCounted))
       },
-      async flip() {
-        record.countLike = (await likeArticle({ relatedId, type })).countLike
+      async flip(wanted) {
+        const before = count
+        record.countLike = count = (await likeArticle({ relatedId, type })).countLike
+        const isAsMeant = wanted ? count > before : count < before
+        isCounted = wanted === isAsMeant
+        if (!isAsMeant) throw new ApiError(TURNED_ELSEWHERE)
       },
       read: async () => Boolean((await readAgain()).liked),
     })

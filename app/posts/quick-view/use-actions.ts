@@ -4,6 +4,7 @@ import {
   cancelTopArticle,
   collectArticle,
   deleteArticle,
+  getArticleDetail,
   lockArticle,
   setArticleEssence,
   topArticle,
@@ -11,6 +12,7 @@ import {
 import { bus } from '@/core/bus'
 import { ARTICLE_STATUS, REMOVE_POST_TYPE } from '@/core/constants'
 import { showBindingMobile } from '@/core/sign-in/mobile-guard'
+import { useIsGone } from '@/core/page/lifetime'
 import { openers } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { useRequest } from '@/core/requests'
@@ -40,6 +42,7 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
   const { run: collectOnce } = useRequest()
   const { run: pinOnce } = useRequest()
   const { run: lockOnce } = useRequest()
+  const isGone = useIsGone()
   const isShown = ({ ids }: Article) => article.value?.ids === ids
   const tellLists = (type: string, options: unknown) =>
     bus.$emit('EVENTBUS_ARTICLE_LIST_UPDATE', { type, options })
@@ -83,8 +86,14 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
     post.hasLock = value
   }
 
-  async function edit(post: Article) {
+  async function edit({ ids }: Article) {
     if (showBindingMobile()) return
+    // Another manager may have edited it since.
+    let post!: Article
+    const isRead = await runMarked(
+      async () => ({ article: post } = await getArticleDetail({ articleId: ids })),
+    )
+    if (!isRead || isGone()) return
     if (post.status === ARTICLE_STATUS.violation) {
       return toast({ message: '帖子违规，不可再编辑', type: 'error' })
     }

@@ -99,10 +99,15 @@ describe('raising the hand', () => {
     const hand = open(channel({ deny: APPLY_MIC.toString(16) }))
     await press(hand)
     expect([asked(), seen]).toEqual([[], ['当前频道管理员已禁止成员举手']])
+    // Whoever is on the microphone already may leave it.
+    store.commit('SET_VOICE_STATUS', { micSortStatus: onMic })
+    answer(audience)
+    await press(hand)
+    expect(asked()).toEqual([1])
     store.commit('UPDATE_ISLAND_PERMISSION', ADMINISTRATOR.toString(16))
     answer(handsUp)
     await press(hand)
-    expect(asked()).toEqual([2])
+    expect(asked()).toEqual([1, 2])
   })
 })
 

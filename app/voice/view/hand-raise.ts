@@ -48,14 +48,14 @@ export function useHandRaise(props: { readonly channel: Channel }) {
   }
 
   const raiseHand = useLastClick(CLICK_REST, async () => {
-    const isForbidden = authPermission.APPLY_MIC(props.channel.deny, true)
-    if (isForbidden && !authPermission.checkAdmin(island.permission)) {
-      return toast({ message: '当前频道管理员已禁止成员举手', type: 'error' })
-    }
     const { voiceState } = voice
     if (!voiceState?.micSortStatus) return
     const { channelId, uid: userId, micSortStatus } = voiceState
     const isAudience = micSortStatus === VOICE_ROLE.audience
+    const isForbidden = authPermission.APPLY_MIC(props.channel.deny, true)
+    if (isAudience && isForbidden && !authPermission.checkAdmin(island.permission)) {
+      return toast({ message: '当前频道管理员已禁止成员举手', type: 'error' })
+    }
     if (isAudience && coolDown.value > 0) return
     if (isAudience) startCoolDown()
 

@@ -4,7 +4,7 @@ import { balanceOf, KIND, needBells, pot, transfer, type Entry } from '../ledger
 import { islandOf } from '../lookup'
 import { pageOf } from '../paging'
 import { posts } from '../posts'
-import { briefRecord, memberRecord } from '../records'
+import { briefRecord, memberRecord, publicNumber } from '../records'
 import type { Account, Gift, Island } from '../types'
 import type { World } from '../world'
 import { shareFor } from './gift-shares'
@@ -50,9 +50,9 @@ function giftBill({ user, world }: Call, island: Island, target: Target, count: 
   const { account, channel, subject } = receiverOf(world, target)
   const title = {
     rewardNickname: user.nickName,
-    rewardDNo: String(user.uid),
+    rewardDNo: publicNumber(user.uid),
     targetNickname: account?.nickName ?? '',
-    targetDNo: String(account?.uid ?? ''),
+    targetDNo: account ? publicNumber(account.uid) : '',
     giftCount: count,
     giftName,
   }

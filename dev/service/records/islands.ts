@@ -3,7 +3,7 @@ import { PERMISSION } from '../codes'
 import { channelPermission, hex, mayIn } from '../permissions'
 import type { Channel, Island, VoicePresence } from '../types'
 import type { World } from '../world'
-import { facesIn, flag, isOnline } from './people'
+import { facesIn, flag, isOnline, publicNumber } from './people'
 import { saleRecord } from './sales'
 
 export function onlineCount(world: World, island: Island) {
@@ -25,7 +25,7 @@ export function islandRecord(world: World, island: Island, viewerUid = 0) {
     gNo: island.gNo,
     uid: island.uid,
     nickName: owner?.nickName ?? '',
-    dNo: String(island.uid),
+    dNo: publicNumber(island.uid),
     avatarUrl: owner?.avatarUrl ?? '',
     usingNftAvatar: 0,
     title: island.title,

@@ -34,6 +34,9 @@ export function playingGame(account: Account) {
   return { playingGame: name, playingGameVO }
 }
 
+/** The number that a user shows to others, which is not the account's id. */
+export const publicNumber = (uid: number) => String(uid + 88_000_000)
+
 export const briefRecord = (account: Account) => ({
   uid: account.uid,
   nickName: account.nickName,
@@ -54,7 +57,7 @@ export function userRecord(account: Account, viewerUid = 0) {
     backgroundUrl: account.backgroundUrl,
     steamId: account.steamId,
     enableSteamId: flag(account.showSteamId && account.steamId),
-    dNo: String(account.uid),
+    dNo: publicNumber(account.uid),
     authType: 0,
     authDesc: '',
     status: 1,
