@@ -1,6 +1,5 @@
-import { switchVoiceUserMic, switchVoiceUserSpeaker, VOICE_ROLE } from '@/core/api'
+import { switchVoiceUserMic, switchVoiceUserSpeaker } from '@/core/api'
 import { bus } from '@/core/bus'
-import { VOICE_PATTERN } from '@/core/constants'
 import { localDatabase } from '@/core/messages/database'
 import { openers } from '@/core/popups/openers'
 import { isUnanswered, untilAnswered } from '@/core/requests/outcome'
@@ -13,6 +12,7 @@ import { STORAGE_MIC_STATUS, STORAGE_PLAYBACK_STATUS } from '@/core/voice-contro
 import { createRtcClient } from './clients'
 import { NETWORK_QUALITY, type NetworkQuality } from './constants'
 import { chooseDevice, listDevices, offerDevice } from './devices'
+import { userMaySpeak } from './members/speech'
 import { RtcClient, type DeviceChange } from './rtc-client'
 import { logFailure } from './sdk'
 import { createSpeakingWatch } from './speaking'
@@ -77,7 +77,7 @@ export abstract class VoiceSound {
     client.onUserLeave((uid) => store.commit('OTHER_USER_MUTE', uid))
     client.onUserMuteAudio((uid, muted) => store.commit(muted ? 'OTHER_USER_MUTE' : 'OTHER_USER_UNMUTE', uid))
     client.onNetworkQuality((uid, quality) => this.#showQuality(uid, quality))
-    client.onGroupAudioVolumeIndication(createSpeakingWatch(client.loudest, () => this._canSpeak()))
+    client.onGroupAudioVolumeIndication(createSpeakingWatch(client.loudest, () => this.canSpeak()))
     client.onMicrophoneChanged((change) => void this.#onMicrophoneChanged(change))
     client.onPlaybackDeviceChanged((change) => void this.#onPlaybackDeviceChanged(change))
     client.onMicrophoneRefused(() => {
@@ -99,10 +99,8 @@ export abstract class VoiceSound {
     else bus.$emit('VOICE_NETWORK_QUALITY_CHANGE', { uid, state })
   }
 
-  protected _canSpeak(): boolean {
-    if (!voice.isMic) return false
-    if (voice.voicePattern !== VOICE_PATTERN.MEETING) return voice.canSpeak
-    return voice.voiceState?.micSortStatus === VOICE_ROLE.anchorman
+  protected canSpeak(): boolean {
+    return voice.isMic && userMaySpeak()
   }
 
   async switchMic(on: boolean): Promise<void> {
@@ -154,11 +152,11 @@ export abstract class VoiceSound {
   /** Sends the microphone, or stops that, as the switch and the rights in the channel ask. */
   async updateVoiceRole(): Promise<void> {
     if (!this.isJoined) return
-    await this.client.switchLocalAudioStream(this._canSpeak(), voice.storage)
+    await this.client.switchLocalAudioStream(this.canSpeak(), voice.storage)
     const { autoSpeak, inputVolume } = voice.storage
     this.setMicVolume(autoSpeak || voice.speaking ? inputVolume : 0, false)
     // A browser names its microphones only once one has been opened.
-    if (!isDesktopClient && this._canSpeak()) await this.getMicDevices()
+    if (!isDesktopClient && this.canSpeak()) await this.getMicDevices()
   }
 
   setMicVolume(volume = 0, storage = true): void {

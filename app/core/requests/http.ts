@@ -17,7 +17,7 @@ export interface ApiResponse<T = unknown> {
 
 /** Which refusals of a call the user sees; without a list, all that callers don't handle themselves. */
 export interface RequestOptions {
-  /** The only codes that may toast; an empty list silences all. */
+  /** The only codes that toast; with an empty list all refusals are left to the caller. */
   allowToastCode?: number[]
   disableToastCode?: number[]
   /** Fields of the reply that hold something else than in other records. */
@@ -160,7 +160,7 @@ const showClockHelp = () =>
 const withoutRequest = (err: unknown) =>
   axios.isAxiosError(err) ? Object.assign(new Error(err.message), { code: err.code }) : err
 
-/** A client of one of the service's hosts. It shows the failures itself; callers only react to the rejection. */
+/** A client of one of the service's hosts. It tells of most refusals itself; that no answer came is for the caller to tell. */
 export function createHttpClient(base: string) {
   let signOutTimer: ReturnType<typeof setTimeout> | undefined
   let clockErrors = 0

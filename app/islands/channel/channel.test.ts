@@ -13,7 +13,7 @@ import { store } from '@/core/store'
 import type { Channel, MqttMessage } from '@/core/types'
 import { joinIsland } from './join-island'
 import { useChannel } from './use-channel'
-import { useChannelItems } from './use-channel-items'
+import { useOpenChannelItems } from './use-channel-items'
 import { useMemberList } from './use-member-list'
 
 vi.mock('@/core/api', async (original) => ({
@@ -58,7 +58,7 @@ test.each<[string, number, object, unknown]>([
 ])('%s is passed on', (_, subType, msg, effect) => {
   const heard: string[] = []
   const scope = effectScope()
-  scope.run(() => useChannelItems({ islandId: ISLAND, channelId: CHANNEL }, () => heard.push('fetch')))
+  scope.run(() => useOpenChannelItems({ islandId: ISLAND, channelId: CHANNEL }, () => heard.push('fetch')))
   const listeners = events.map((name) => [name, () => heard.push(name)] as const)
   for (const [name, listener] of listeners) bus.$on(name, listener)
   bus.$emit('MQTT_CHANNEL_DETAIL', { baseType: 3, subType, msg } as MqttMessage)
@@ -70,7 +70,7 @@ test.each<[string, number, object, unknown]>([
 test('a deleted channel closes without asking the service', () => {
   const scope = effectScope()
   const fetch = vi.fn()
-  scope.run(() => useChannelItems({ islandId: ISLAND, channelId: CHANNEL }, fetch))
+  scope.run(() => useOpenChannelItems({ islandId: ISLAND, channelId: CHANNEL }, fetch))
   bus.$emit('MQTT_CHANNEL_DETAIL', { baseType: 3, subType: type.delete_channel, msg: { id: CHANNEL } })
   scope.stop()
   expect(fetch).not.toHaveBeenCalled()

@@ -17,7 +17,7 @@ export function changedFields(member: Partial<IslandMember>): Partial<IslandMemb
 }
 
 /** Turns what the broker tells of the open island into changes that the rest of the client hears of. */
-export function useChannelItems(
+export function useOpenChannelItems(
   shown: { readonly islandId: number; readonly channelId: number },
   fetchChannel: (options?: { isChanged?: boolean }) => void,
 ) {

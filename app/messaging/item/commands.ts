@@ -43,7 +43,7 @@ export async function pinOrUnpin(
 }
 
 /** Takes the user's own message back, or removes somebody else's with a reason. */
-export async function withdraw(item: ViewMessage, actions: MessageActions): Promise<void> {
+export async function withdrawMessage(item: ViewMessage, actions: MessageActions): Promise<void> {
   if (item.uid === store.state.user.user.uid) {
     if (await askDangerous({ title: '提示', content: '确定要撤回此消息吗？' })) actions.delete(item)
     return

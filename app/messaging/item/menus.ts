@@ -9,7 +9,7 @@ import { copyImageToClipboard, copyToClipboard } from '@/core/utils/clipboard'
 import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { MessageActions, PanelPosition } from './actions'
-import { collectEmoji, copyText, discard, pinOrUnpin, withdraw } from './commands'
+import { collectEmoji, copyText, discard, pinOrUnpin, withdrawMessage } from './commands'
 import type { ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
 import type { useLocalCopy } from '@/core/messages/local-copy'
@@ -158,7 +158,7 @@ export function contentMenu({
         item.topStatus === 1 ? 'pin_off' : 'pin',
         () => pinOrUnpin(item, actions),
       ],
-      [isOwn || manages, '撤回', 'delete', () => withdraw(item, actions)],
+      [isOwn || manages, '撤回', 'delete', () => withdrawMessage(item, actions)],
       [isSignedIn && !isOwn && !isFromSystem, '投诉', 'flag', () => openers.popupComplaint(complaint)],
       [store.state.common.devMode, '复制ID', 'copy', () => copyToClipboard(item.ids)],
     ],

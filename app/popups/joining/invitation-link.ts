@@ -26,7 +26,7 @@ function namesPlace({ pathname, search, searchParams }: URL): boolean {
 }
 
 /** The link that an island's number or a pasted invitation stands for, or nothing when it is neither. */
-export function invitationLink(text: string): string | undefined {
+export function typedInvitation(text: string): string | undefined {
   const typed = text.trim()
   if (isNumeric(typed)) return `${SITE}/i?gNo=${typed}`
   const url = parseLink(typed)

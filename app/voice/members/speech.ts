@@ -1,6 +1,9 @@
 import { VOICE_ROLE } from '@/core/api'
 import { VOICE_PATTERN } from '@/core/constants'
+import { store } from '@/core/store'
 import type { VoiceMember } from '@/core/types'
+
+const { voice } = store.state
 
 /** Whether the member may speak: in free mode by the channel's permissions, in meeting mode while on the microphone. */
 export const maySpeak = (
@@ -8,3 +11,7 @@ export const maySpeak = (
   voicePattern: number = VOICE_PATTERN.FREE,
 ): boolean =>
   voicePattern === VOICE_PATTERN.MEETING ? micSortStatus === VOICE_ROLE.anchorman : Boolean(canSpeak)
+
+/** The same for the user, in the joined channel. */
+export const userMaySpeak = () =>
+  maySpeak({ canSpeak: voice.canSpeak, micSortStatus: voice.voiceState?.micSortStatus }, voice.voicePattern)

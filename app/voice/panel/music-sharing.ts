@@ -5,7 +5,7 @@ import { host } from '@/core/host'
 import { store } from '@/core/store'
 import { showModal, toast } from '@/core/utils/feedback'
 import { getVoiceController, RTC_TYPE } from '@/core/voice-controller'
-import { maySpeak } from './own-voice'
+import { hasVoice } from './own-voice'
 
 /** Where the music players lie, by which the TRTC engine finds the program whose sound it captures. */
 const PROGRAMS: Record<number, string> = {
@@ -36,7 +36,7 @@ export const sources = shallowRef<readonly Source[]>(MUSIC_PLAYER_LIST)
 export const shared = computed(() =>
   voice.enableLoopbackRecording ? sources.value.find(({ pid }) => pid === voice.playerPid) : undefined,
 )
-export const isBlocked = computed(() => !voice.isMic || !voice.hasMic || !maySpeak.value)
+export const isBlocked = computed(() => !voice.isMic || !voice.hasMic || !hasVoice.value)
 
 export const iconOf = ({ icon }: Source) => `${WEB_IMAGE_BASE}common/music/${icon}.png?1`
 

@@ -8,7 +8,7 @@ import { store } from '@/core/store'
 import type { MqttMessage } from '@/core/types'
 import ZuSwitch from '@/widgets/ZuSwitch.vue'
 import { useMicQueue } from './mic-queue'
-import { maySpeak, speakLabel, switchMic } from './own-voice'
+import { hasVoice, speakLabel, switchMic } from './own-voice'
 import ZuOnlineStatusSelector from './ZuOnlineStatusSelector.vue'
 import ZuVoiceMinSetting from './ZuVoiceMinSetting.vue'
 
@@ -47,7 +47,7 @@ test.each([
   store.commit('_SET_VOICE_PATTERN', pattern)
   store.commit('SET_VOICE_CHANNEL_PERMISSION', permission.toString(16))
   store.commit('SET_VOICE_STATUS', { micSortStatus })
-  expect(maySpeak.value).toBe(expected)
+  expect(hasVoice.value).toBe(expected)
 })
 
 test.each([
@@ -113,7 +113,7 @@ describe('an invitation to the microphone', () => {
     const agreed = { channelId: HERE, userId: ME, status: api.MIC_OPERATION.user_agree_up_mic }
     expect(api.switchVoiceUserMicSort).toHaveBeenLastCalledWith(agreed)
     expect(other.invitation.value).toBeUndefined()
-    expect(maySpeak.value).toBe(true)
+    expect(hasVoice.value).toBe(true)
   })
 })
 

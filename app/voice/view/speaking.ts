@@ -2,12 +2,12 @@ import { VOICE_ROLE } from '@/core/api'
 import { VOICE_PATTERN } from '@/core/constants'
 import { store } from '@/core/store'
 import { showModal, toast } from '@/core/utils/feedback'
-import { maySpeak, playOwnSound, switchMic } from '../panel/own-voice'
+import { hasVoice, playOwnSound, switchMic } from '../panel/own-voice'
 
 /** Switches the user's microphone, or shows the way to the right to speak. */
 export async function switchMicOrAsk(isManager: boolean, raiseHand: () => void): Promise<void> {
   const { voice } = store.state
-  if (maySpeak.value || !voice.hasMic) return switchMic()
+  if (hasVoice.value || !voice.hasMic) return switchMic()
   if (voice.voicePattern !== VOICE_PATTERN.MEETING) {
     return toast({ message: '管理员已禁止你打开麦克风', type: 'error' })
   }

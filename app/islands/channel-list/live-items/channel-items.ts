@@ -14,7 +14,7 @@ import { changedFields } from '@/islands/channel/use-channel-items'
 import type { Column } from '../column'
 import { canView } from '../groups'
 import { visitedIslands } from '../loading/visited'
-import { tellOfMessage } from '@/islands/new-messages/desktop-notices'
+import { tellOfMessage } from '@/islands/new-messages/channel-notices'
 import { isWanted } from '@/islands/new-messages/unread'
 
 const type = ISLAND_MQTT_SUB_TYPE

@@ -30,7 +30,7 @@ export const newContentVersion = () =>
   (store.state.common.clientConfig.messageMentionControl ?? true) ? 4 : 0
 
 /** Hands the messages of a channel's input to the pipeline. */
-export function useSending({ channelIds, push, pushed, arrived }: Hooks) {
+export function useOutgoing({ channelIds, push, pushed, arrived }: Hooks) {
   function send(message: Partial<OutgoingChannelMessage>, onKept?: () => void) {
     sendMessage(
       { ...channelIds(), ...ownSender(), ...message },
