@@ -1,21 +1,23 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeEach, expect, it, vi } from 'vitest'
 import { settingsForService } from '@contract/service-settings'
 import { startService } from '../../dev/service'
+import { createCaller } from '../../dev/service/caller'
 
-// What the pages make, against the development service: it does the work, and its answer gets lost.
+// What the pages and the client make, against the development service, whose answers get lost.
 
-let service: Awaited<ReturnType<typeof startService>>
+const service = await startService({ port: 0 })
 const door = async (name: string, order?: object) =>
   (
     await fetch(`${service.origin}/dev/${name}`, order && { method: 'POST', body: JSON.stringify(order) })
   ).json()
 
-beforeAll(async () => {
-  service = await startService({ port: 0 })
+let account: { uid: number; token: string }
+beforeEach(async () => {
+  await door('reset', {})
   Object.assign(window, { kivoHost: { receive() {}, serviceSettings: settingsForService(service.origin) } })
-  const [owner] = (await door('accounts')) as { uid: number; token: string }[]
-  localStorage.setItem('uid', String(owner!.uid))
-  localStorage.setItem('token', owner!.token)
+  ;[account] = await door('accounts')
+  localStorage.setItem('uid', String(account.uid))
+  localStorage.setItem('token', account.token)
   const { UPDATE_USER_INFO_BY_TOKEN } = await import('./runtime/store')
   await UPDATE_USER_INFO_BY_TOKEN()
 })
@@ -25,6 +27,7 @@ const islandId = 1001
 const HOUR = 3_600_000
 const later = () => Date.now() + HOUR
 const NAME = '只此一份'
+const OTHER = '另外一份'
 
 type Listed = { id?: number; ids?: string }
 interface Made {
@@ -33,11 +36,16 @@ interface Made {
   /** Makes it, and gives its id. */
   make: () => Promise<number | string | undefined>
   list: () => Promise<{ list: Listed[] }>
+  /** What the same user makes elsewhere meanwhile: the address with its ids, and the fields. */
+  similar: [address: string, fields: object]
+  /** The address of the call that removes it. */
+  removal?: string
+  remove?: (id: string) => Promise<void>
 }
 
 const KINDS: Record<string, () => Promise<Made>> = {
   async goods() {
-    const { createGoods, listGoods } = await import('./mall/api')
+    const { createGoods, deleteGoods, listGoods } = await import('./mall/api')
     const words = { name: NAME, description: '', images: 'a.png', specRoleIds: '[]', launchTime: '' } as const
     const rest = {
       price: 1,
@@ -53,6 +61,9 @@ const KINDS: Record<string, () => Promise<Made>> = {
       path: '/island/mall/goods/create',
       make: async () => (await createGoods(fields)).id,
       list: () => listGoods({ islandId, scene: 'manage_goods', size: 100 }),
+      similar: ['/island/mall/goods/create', { ...fields, price: 2 }],
+      removal: '/island/mall/goods/delete',
+      remove: (goodsId) => deleteGoods({ islandId, goodsId }),
     }
   },
   async 'an order'() {
@@ -71,14 +82,17 @@ const KINDS: Record<string, () => Promise<Made>> = {
         return (await list()).list[0]?.ids
       },
       list,
+      similar: ['/island/mall/goods/buy', { islandId, goodsId, mtime, memo: OTHER }],
     }
   },
   async 'a role of the client’s own'() {
     const { createRole, listIslandRoles } = await import('@/core/api')
+    const fields = { islandId, title: NAME, color: '#3b82f6' }
     return {
       path: '/island/v3/islands/{islandId}/roles/create',
-      make: async () => (await createRole({ islandId, title: NAME })).role.id,
+      make: async () => (await createRole(fields)).role.id,
       list: () => listIslandRoles({ islandId }),
+      similar: [`/island/v3/islands/${islandId}/roles/create`, { ...fields, color: '#ef4444' }],
     }
   },
   async 'a warning of the client’s own'() {
@@ -93,10 +107,11 @@ const KINDS: Record<string, () => Promise<Made>> = {
         return (await list()).list[0]?.id
       },
       list,
+      similar: [`/island/v3/islands/${islandId}/members/${userId}/punish`, { type: 1, reason: OTHER }],
     }
   },
   async 'an activity'() {
-    const { createActivity, listActivities } = await import('./activity/api')
+    const { createActivity, deleteActivity, listActivities } = await import('./activity/api')
     const fields = {
       islandId,
       topic: NAME,
@@ -117,70 +132,95 @@ const KINDS: Record<string, () => Promise<Made>> = {
       path: '/island/activity/create',
       make: async () => (await createActivity(fields)).activity.id,
       list: () => listActivities({ islandId, state: 1, size: 100 }),
+      similar: ['/island/activity/create', { ...fields, description: OTHER }],
+      removal: '/island/activity/delete',
+      remove: (activityId) => deleteActivity({ islandId, activityId }),
     }
   },
   async 'a clock-in task'() {
-    const { createClockInTask, listClockInTasks } = await import('./clock_sign/api')
+    const { createClockInTask, deleteClockInTask, listClockInTasks } = await import('./clock_sign/api')
     const words = { title: NAME, content: '', resourceJson: '[]', memberArrStr: '' }
     const fields = { islandId, ...words, type: 1, startTime: Date.now(), endTime: later() }
     return {
       path: '/islandGadget/clockin/{islandId}/create',
       make: async () => (await createClockInTask(fields)).taskId,
       list: () => listClockInTasks({ islandId, type: 1, size: 100 }),
+      similar: [`/islandGadget/clockin/${islandId}/create`, { ...fields, title: OTHER }],
+      removal: '/islandGadget/clockin/{taskId}/delete',
+      remove: (taskId) => deleteClockInTask({ islandId, taskId }),
     }
   },
   async 'a lottery'() {
-    const { createLottery, listIslandLotteries } = await import('./lottery/api')
-    const rewardJson = JSON.stringify([{ rank: 1, name: NAME, amount: '1' }])
-    const words = { content: '', imageUrls: '[]', rewardJson }
+    const { createLottery, deleteLottery, listIslandLotteries } = await import('./lottery/api')
+    const rewardOf = (name: string) => JSON.stringify([{ rank: 1, name, amount: '1' }])
+    const words = { content: '', imageUrls: '[]', rewardJson: rewardOf(NAME) }
     const rest = { type: 1, mode: 1, isPrivate: 0, needCollect: 0, isPoint: 0 } as const
+    const fields = { islandId, ...words, ...rest, expireTime: later() }
     return {
       path: '/island/v4/islands/{islandId}/lotteries/create',
       // Long ids round as numbers.
-      make: async () =>
-        (await createLottery({ islandId, ...words, ...rest, expireTime: later() })).lottery.ids,
+      make: async () => (await createLottery(fields)).lottery.ids,
       list: () => listIslandLotteries({ islandId, size: 100 }),
+      similar: [
+        `/island/v4/islands/${islandId}/lotteries/create`,
+        { ...fields, rewardJson: rewardOf(OTHER) },
+      ],
+      removal: '/islandGadget/lotteries/{lotteryId}/delete',
+      remove: (lotteryId) => deleteLottery({ islandId, lotteryId }),
     }
   },
   async 'a vote'() {
-    const { createVote, listIslandVotes } = await import('./vote/api')
+    const { createVote, deleteVote, listIslandVotes } = await import('./vote/api')
     const optionJson = JSON.stringify([1, 2].map((id) => ({ id, content: NAME })))
-    const fields = { islandId, topic: NAME, mode: 1, anonymous: 0, optionJson, maxSelect: 1, joinMode: 1 }
+    const rest = { mode: 1, anonymous: 0, optionJson, maxSelect: 1, joinMode: 1, expireTime: later() }
+    const fields = { islandId, topic: NAME, ...rest }
     return {
       path: '/island/v4/islands/{islandId}/votes/create',
-      make: async () => (await createVote({ ...fields, expireTime: later() })).vote.id,
+      make: async () => (await createVote(fields)).vote.id,
       list: () => listIslandVotes({ islandId, size: 100 }),
+      similar: [`/island/v4/islands/${islandId}/votes/create`, { ...fields, topic: OTHER }],
+      removal: '/islandGadget/votes/{voteId}/delete',
+      remove: (voteId) => deleteVote({ islandId, voteId }),
     }
   },
   async 'a call for help'() {
-    const { listDeployPost, publishHelpPost } = await import('./three_kingdoms_deploy/api')
+    const { deleteDeployPost, listDeployPost, publishHelpPost } = await import('./three_kingdoms_deploy/api')
     const { listSeason } = await import('./three_kingdoms_guide/api')
     const [season = ''] = (await listSeason()).list
+    const fields = { islandId, invitedUidList: '', season, content: NAME }
     return {
       path: '/threekingdom/post/publish',
-      make: async () =>
-        (await publishHelpPost({ islandId, invitedUidList: '', season, content: NAME })).post.id,
+      make: async () => (await publishHelpPost(fields)).post.id,
       list: () => listDeployPost({ islandId, size: 100 }),
+      similar: ['/threekingdom/post/publish', { ...fields, content: OTHER }],
+      removal: '/threekingdom/post/{postId}/delete',
+      remove: (postId) => deleteDeployPost({ postId }),
     }
   },
   async 'a design list'() {
-    const { createDesignList, listUserDesignLists } = await import('./design_list/api')
+    const { createDesignList, deleteDesignList, listUserDesignLists } = await import('./design_list/api')
     return {
       path: '/animalCrossingDesignList/create',
       make: async () => (await createDesignList({ title: NAME })).designList.id,
-      list: () => listUserDesignLists({ userId: localStorage.getItem('uid')!, size: 100 }),
+      list: () => listUserDesignLists({ userId: account.uid, size: 100 }),
+      similar: ['/animalCrossingDesignList/create', { title: OTHER }],
+      removal: '/animalCrossingDesignList/{listId}/delete',
+      remove: deleteDesignList,
     }
   },
   async 'a post'() {
-    const { createPost, listIslandPosts } = await import('./runtime/api')
+    const { createPost, deletePost, listIslandPosts } = await import('./runtime/api')
     return {
       path: '/animalCrossing/post',
       make: async () => (await createPost({ islandId, content: NAME })).post.id,
       list: () => listIslandPosts({ islandId, size: 100 }),
+      similar: ['/animalCrossing/post', { islandId, content: OTHER, type: 1 }],
+      removal: '/animalCrossing/post/{postId}/delete',
+      remove: (postId) => deletePost({ islandId, postId }),
     }
   },
   async 'an answer to a reply'() {
-    const { addComment, createPost, listComments } = await import('./runtime/api')
+    const { addComment, createPost, deleteComment, listComments } = await import('./runtime/api')
     const { id: postId } = (await createPost({ islandId, content: NAME })).post
     const { id: parentCommentId } = (await addComment({ postId, content: NAME })).comment
     const { id: replyCommentId } = (
@@ -190,6 +230,9 @@ const KINDS: Record<string, () => Promise<Made>> = {
       path: '/animalCrossing/comment',
       make: async () => (await addComment({ postId, content: NAME, replyCommentId })).comment.id,
       list: () => listComments({ postId, parentCommentId, size: 100 }),
+      similar: ['/animalCrossing/comment', { postId, content: OTHER, replyCommentId }],
+      removal: '/animalCrossing/comment/{commentId}/delete',
+      remove: (commentId) => deleteComment({ postId, commentId }),
     }
   },
   async 'a team-up, and a comment on it'() {
@@ -209,6 +252,7 @@ const KINDS: Record<string, () => Promise<Made>> = {
       path: '/genshinRecruit/comment',
       make: async () => (await api.addGenshinRecruitComment({ recruitId, content: NAME })).comment.id,
       list: () => api.listGenshinRecruitComments({ recruitId, size: 100 }),
+      similar: ['/genshinRecruit/comment', { recruitId, content: OTHER }],
     }
   },
   async 'a card in a channel'() {
@@ -222,15 +266,150 @@ const KINDS: Record<string, () => Promise<Made>> = {
         ((await forwardToIsland({ targetIslandChannelId: id, ...card })).islandChannelCmt as Listed).ids,
       list: () =>
         apiRequest.post<{ list: Listed[] }>(path`/island/v3/channels/${id}/messages`, { size: 500 }),
+      similar: ['/island/forward', { targetIslandChannelId: id, ...card, relatedContent: OTHER }],
     }
+  },
+  async 'a post of an article channel'() {
+    const { deleteArticle, getChannelArticles, getIslandChannels, publishArticle } =
+      await import('@/core/api')
+    const { id: channelId } = (await getIslandChannels({ islandId })).list.find(({ type }) => type === 4)!
+    const fields = { channelId, title: NAME, textContent: NAME, richContent: `<p>${NAME}</p>` }
+    return {
+      path: '/g/v1/article/publish',
+      make: async () => (await publishArticle(fields)).article.ids,
+      list: () => getChannelArticles({ channelId, size: 100 }),
+      similar: ['/g/v1/article/publish', { ...fields, textContent: OTHER }],
+      removal: '/island/v3/articles/{articleId}/delete',
+      remove: (articleId) => deleteArticle({ articleId }),
+    }
+  },
+  async 'a comment on such a post'() {
+    const api = await import('@/core/api')
+    const { id: channelId } = (await api.getIslandChannels({ islandId })).list.find(({ type }) => type === 4)!
+    const articleId = (await api.getChannelArticles({ channelId })).list[0]!.ids
+    return {
+      path: '/islandArticle/article/{articleId}/comment/publish',
+      make: async () => (await api.publishComment({ articleId, content: NAME })).comment.id,
+      async list() {
+        const { list } = await api.getCommentList({ articleId, size: 100 })
+        return { list: list.map(({ id }) => ({ ids: String(id) })) }
+      },
+      similar: [`/islandArticle/article/${articleId}/comment/publish`, { content: OTHER }],
+      removal: '/island/v3/comments/{commentId}/delete',
+      remove: (commentId) => api.deleteArticleComment({ articleId, commentId }),
+    }
+  },
+  async 'a data table'() {
+    const { deleteExcel, editExcel, getExcelList } = await import('@/core/api')
+    const fields = { islandId, fileName: 'a.csv', fileUrl: `${service.origin}/a.csv` }
+    const list = () => getExcelList({ islandId, p: 1, size: 100 })
+    return {
+      path: '/island/resource/excel/edit',
+      async make() {
+        await editExcel(fields)
+        return (await list()).list[0]?.id
+      },
+      list,
+      similar: ['/island/resource/excel/edit', { ...fields, fileUrl: `${service.origin}/b.csv` }],
+      removal: '/island/resource/excel/delete',
+      remove: (id) => deleteExcel({ islandId, id: Number(id) }),
+    }
+  },
+  async 'another mobile number'() {
+    const { getUserInfoByToken, updateMobile } = await import('@/core/api')
+    const numberNow = async () => (await getUserInfoByToken()).webAuthUser!.user.mobile
+    const unbindMobile = await numberNow()
+    const proof = { code: '8888', unbindMobile, unbindCountryCode: '86', unbindCode: '8888' }
+    const fields = { mobile: '13900001111', countryCode: '86', ...proof }
+    return {
+      path: '/accountV2/updateMobile',
+      async make() {
+        await updateMobile(fields)
+        return numberNow()
+      },
+      list: async () => ({ list: [{ ids: await numberNow() }] }),
+      similar: ['/accountV2/updateMobile', { ...fields, mobile: '13900002222' }],
+    }
+  },
+  async 'a gift'() {
+    const { getChannelMessages, getGifts, getIslandChannels, rewardGift } = await import('@/core/api')
+    const [gift] = (await getGifts()).gifts
+    const { id: channelId } = (await getIslandChannels({ islandId })).list.find(({ type }) => type === 1)!
+    const { list: messages } = await getChannelMessages({ channelId })
+    const targetId = messages.find(({ uid }) => uid !== account.uid)!.ids!
+    const fields = { islandId, targetId, targetType: 1, giftId: gift!.giftId, giftCount: 1 }
+    return paid('/pay/transfer/reward', 1, () => rewardGift(gift!, fields), { ...fields, giftCount: 5 })
+  },
+  async 'a subscription'() {
+    const { getSubscriptionPacks, subscribePack } = await import('@/core/api')
+    const { list } = await getSubscriptionPacks({ islandId: 1003 })
+    const [all, some] = list.map(({ id, subscriptionBell, subscriptionPeriod }) => ({
+      packId: id,
+      subscribeBell: subscriptionBell,
+      subscribePeriod: subscriptionPeriod,
+    }))
+    return paid('/island/subscription/packs/subscribe', 1, () => subscribePack(all!), some!)
+  },
+  async 'a withdrawal'() {
+    const { withdraw } = await import('@/core/api')
+    const fields = { amount: 100, channelType: 1 }
+    return paid('/pay/withdraw', 2, () => withdraw(fields), { ...fields, amount: 200 })
   },
 }
 
-it.each(Object.entries(KINDS))('%s is made once, and shown, when the answer gets lost', async (_, kindOf) => {
-  const { path, make, list } = await kindOf()
-  const idsIn = async () => (await list()).list.map(({ ids, id }) => String(ids ?? id))
-  const before = await idsIn()
-  await door('fault', { path, instead: 'half' })
-  const made = String(await make())
-  expect((await idsIn()).filter((id) => !before.includes(id))).toEqual([made])
+/** What leaves a bill in an account of a `BILL_TYPE`. */
+async function paid(path: string, type: number, pay: () => Promise<unknown>, other: object): Promise<Made> {
+  const { getBillPage } = await import('@/core/api')
+  const list = async () => {
+    const { list: bills } = await getBillPage({ type, size: 100 })
+    return { list: bills.map(({ orderNo }) => ({ ids: orderNo })) }
+  }
+  const make = async () => {
+    await pay()
+    return (await list()).list[0]?.ids
+  }
+  return { path, make, list, similar: [path, other] }
+}
+
+it.each(Object.entries(KINDS))(
+  '%s is made once, and removed, when the answer gets lost',
+  async (_, kindOf) => {
+    const { path, make, list, removal, remove } = await kindOf()
+    const idsIn = async () => (await list()).list.map(({ ids, id }) => String(ids ?? id))
+    const before = await idsIn()
+    await door('fault', { path, instead: 'half' })
+    const made = String(await make())
+    expect((await idsIn()).filter((id) => !before.includes(id))).toEqual([made])
+    if (!remove) return
+    await door('fault', { path: removal, instead: 'half' })
+    await remove(made)
+    expect(await idsIn()).toEqual(before)
+  },
+)
+
+it('tells no success when nothing was made but something similar elsewhere', async () => {
+  const { httpHooks } = await import('@/core/requests/http')
+  const { bus } = await import('./runtime/bus')
+  const kinds: [name: string, kind: Made][] = []
+  for (const [name, kindOf] of Object.entries(KINDS)) kinds.push([name, await kindOf()])
+  const lost = vi.fn()
+  httpHooks.noAnswer = lost
+  bus.$on('SERVICE_UNREACHABLE', lost)
+
+  // A page of the network stands in the answer's place, and nothing is done.
+  for (const [, { path }] of kinds) await door('fault', { path, instead: 'page' })
+  const outcomes = kinds.map(([name, { make }]) =>
+    make().then(
+      () => `${name} was told as a success`,
+      () => '',
+    ),
+  )
+  await vi.waitFor(() => expect(lost).toHaveBeenCalledTimes(kinds.length), 60_000)
+
+  const call = createCaller(service.origin, account)
+  for (const [name, { similar }] of kinds) {
+    const { status, message } = await call(similar[0], similar[1] as Record<string, string>)
+    expect([name, status, message]).toEqual([name, 0, expect.anything()])
+  }
+  expect((await Promise.all(outcomes)).filter(Boolean)).toEqual([])
 })

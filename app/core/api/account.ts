@@ -1,5 +1,6 @@
 import { apiClient } from '../requests/http'
-import type { AfsFields } from './sign-in'
+import { newRow, once } from '../requests/outcome'
+import { getUserInfoByToken, type AfsFields } from './sign-in'
 
 type NewMobile = { appType?: number; mobile?: string; countryCode?: number | string; code?: string }
 
@@ -9,11 +10,22 @@ export const updateAccount = (account: Record<string, unknown>) =>
 export const updateAccountExtSetting = ({ enableSteamIdDisplay }: { enableSteamIdDisplay: number }) =>
   apiClient.post('/account/ext/setting/update', { enableSteamIdDisplay })
 
-export const bindMobile = (fields: NewMobile & AfsFields) => apiClient.post('/accountV2/bindMobile', fields)
+/** The number that the account has. */
+const newNumber = ({ mobile }: NewMobile) =>
+  newRow({
+    read: async () => [{ id: (await getUserInfoByToken()).webAuthUser?.user?.mobile }],
+    shown: { id: mobile },
+  })
+export const bindMobile = /* @__PURE__ */ once(
+  (fields: NewMobile & AfsFields) => apiClient.post('/accountV2/bindMobile', fields),
+  newNumber,
+)
 /** The old number with its code, then the new one with its code. */
-export const updateMobile = (
-  fields: NewMobile & { unbindMobile?: string; unbindCountryCode?: number | string; unbindCode?: string },
-) => apiClient.post('/accountV2/updateMobile', fields)
+export const updateMobile = /* @__PURE__ */ once(
+  (fields: NewMobile & { unbindMobile?: string; unbindCountryCode?: number | string; unbindCode?: string }) =>
+    apiClient.post('/accountV2/updateMobile', fields),
+  newNumber,
+)
 
 // Outside accounts.
 export const getBindThirdAccountStatus = () =>

@@ -128,15 +128,23 @@ type OverwriteList = { list: PermissionOverwrite[] }
 export const getChannelPermissions = ({ islandId, channelId }: InIsland & InChannel) =>
   apiClient.post<OverwriteList>(path`/island/v3/islands/${islandId}/channels/${channelId}/permissions`)
 /** `type` is an `OVERWRITE_TYPE` value, `relatedId` the role or the user. */
-export const createChannelPermission = ({
-  islandId,
-  channelId,
-  ...fields
-}: InIsland & InChannel & { type: number; relatedId: Id; allow?: string; deny?: string }) =>
-  apiClient.post<OverwriteList>(
-    path`/island/v3/islands/${islandId}/channels/${channelId}/permissions/create`,
-    fields,
-  )
+export const createChannelPermission = /* @__PURE__ */ once(
+  ({
+    islandId,
+    channelId,
+    ...fields
+  }: InIsland & InChannel & { type: number; relatedId: Id; allow?: string; deny?: string }) =>
+    apiClient.post<OverwriteList>(
+      path`/island/v3/islands/${islandId}/channels/${channelId}/permissions/create`,
+      fields,
+    ),
+  ({ islandId, channelId, type, relatedId }) =>
+    newRow({
+      read: async () => (await getChannelPermissions({ islandId, channelId })).list,
+      shown: { type, relatedId },
+      replyOf: () => getChannelPermissions({ islandId, channelId }),
+    }),
+)
 export const updateChannelPermission = ({ islandId, channelId, overwriteId, ...fields }: OfOverwrite) =>
   apiClient.post<OverwriteList>(
     path`/island/v3/islands/${islandId}/channels/${channelId}/permissions/${overwriteId}/update`,

@@ -1,8 +1,10 @@
 import { ARTICLE_COMMENT_SORT_TYPE } from '../constants'
 import { apiClient, path, type RequestOptions } from '../requests/http'
-import { newRow, once } from '../requests/outcome'
+import { newRow, once, removal } from '../requests/outcome'
 import type { ArticleComment } from '../types'
 import {
+  allPages,
+  hasRow,
   isOwn,
   type CursorList,
   type CursorPage,
@@ -53,10 +55,14 @@ export const getHotCommentList = ({ articleId }: OfArticle, options?: RequestOpt
     {},
     options,
   )
-export const getCommentDetail = ({ commentId }: OfComment) =>
-  apiClient.post<{ comment: ArticleComment }>(path`/islandArticle/comment/${commentId}`)
-export const deleteArticleComment = ({ commentId, ...fields }: OfComment & Removal) =>
-  apiClient.post(path`/island/v3/comments/${commentId}/delete`, fields)
+export const getCommentDetail = ({ commentId }: OfComment, options?: RequestOptions) =>
+  apiClient.post<{ comment: ArticleComment }>(path`/islandArticle/comment/${commentId}`, {}, options)
+export const deleteArticleComment = /* @__PURE__ */ removal(
+  ({ commentId, reason, noticeChannelId }: OfArticle & OfComment & Removal, options) =>
+    apiClient.post(path`/island/v3/comments/${commentId}/delete`, { reason, noticeChannelId }, options),
+  (comment) => getCommentDetail(comment, { allowToastCode: [] }),
+  ({ articleId }) => getCommentList({ articleId }),
+)
 
 export const getReplyList = ({ commentId, size = 20, context }: OfComment & CursorPage) =>
   apiClient.post<CursorList<ArticleComment>>(path`/islandArticle/comment/${commentId}/reply/list`, {
@@ -89,5 +95,9 @@ export const publishReply = /* @__PURE__ */ once(
       replyOf: (reply) => ({ reply }),
     }),
 )
-export const deleteReply = ({ replyId, ...fields }: { replyId: Id } & Removal) =>
-  apiClient.post(path`/island/v3/replys/${replyId}/delete`, fields)
+export const deleteReply = /* @__PURE__ */ removal(
+  ({ replyId, reason, noticeChannelId }: OfComment & { replyId: Id } & Removal, options) =>
+    apiClient.post(path`/island/v3/replys/${replyId}/delete`, { reason, noticeChannelId }, options),
+  async ({ commentId, replyId }) =>
+    hasRow(await allPages((cursor) => getReplyList({ commentId, ...cursor })), replyId),
+)

@@ -21,6 +21,9 @@ export type TokenList<T> = { list: T[]; pageToken?: string }
 export type NumberedPage = { p?: number; size?: number }
 export type NumberedList<T> = { list: T[]; page: Page }
 
+/** The place of a page that holds the whole list. */
+export const EVERYTHING = { p: 1, size: 100_000 }
+
 export interface Page {
   pageCount: number
   pageIndex: number
@@ -31,5 +34,24 @@ export interface Page {
   /** The page numbers that a pager offers; 0 stands for a gap. */
   pages?: number[]
 }
+
+/** The whole of a list that comes by cursor. */
+export async function allPages<T>(
+  load: (cursor: CursorPage) => Promise<{ list: T[]; hasMore?: boolean; context?: string }>,
+): Promise<T[]> {
+  const rows: T[] = []
+  let page: Awaited<ReturnType<typeof load>> | undefined
+  do {
+    page = await load({ size: 50, context: page?.context })
+    rows.push(...page.list)
+  } while (page.hasMore && page.context)
+  return rows
+}
+
+/** Ids stand in records as numbers and as texts. */
+export const hasRow = (rows: { id: Id }[], sought: Id) => rows.some(({ id }) => String(id) === String(sought))
+/** Whether a row may be there: a page that isn't all there is can't tell that it isn't. */
+export const mayHaveRow = ({ list, page }: NumberedList<{ id: Id }>, sought: Id) =>
+  page.pageCount > 1 || hasRow(list, sought)
 
 export const isOwn = ({ uid }: { uid?: Id }) => Number(uid) === sessionUid()

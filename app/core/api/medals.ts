@@ -78,13 +78,20 @@ export const queryPoapDetailHasUser = (fields: OfPoap & CursorPage) =>
 // Casting.
 export const queryPoapServices = () => apiClient.post<PoapService[]>('/poap/queryPoapServices')
 /** `plat` is the minting platform. */
-export const createUpowerAccount = (fields: { plat: Id }) =>
-  apiClient.post('/poap/createUpowerAccount', fields)
 export const queryUserWallet = (fields: { plat: Id }) =>
   apiClient.post<{ code?: number; displayName?: string; walletList?: PoapWallet[] }>(
     '/poap/queryUserWallet',
     fields,
   )
+export const createUpowerAccount = /* @__PURE__ */ once(
+  (fields: { plat: Id }) => apiClient.post('/poap/createUpowerAccount', fields),
+  (fields) =>
+    newRow({
+      read: async () =>
+        ((await queryUserWallet(fields)).walletList ?? []).map(({ walletId }) => ({ id: walletId })),
+      shown: {},
+    }),
+)
 export const getPoapMintRecords = (fields: InIsland & CursorPage) =>
   apiClient.post<CountedList<PoapMintRecord>>('/poap/getPoapMintRecords', fields)
 export const applyPoapAir = /* @__PURE__ */ once(
@@ -121,14 +128,32 @@ export const getMembersPoapCandidate = (fields: InIsland & OfPoap & CursorPage &
   apiClient.post<CursorList<IslandMember>>('/poap/getMembersPoapCandidate', fields)
 
 /** Claims a medal into the wallet at `address`. */
-export const getPoap = (fields: OfPoap & { address: string }) => apiClient.post('/poap/getPoap', fields)
+export const getPoap = /* @__PURE__ */ once(
+  (fields: OfPoap & { address: string }) => apiClient.post('/poap/getPoap', fields),
+  ({ poapId }) =>
+    newRow({
+      // Nobody can claim a medal twice.
+      read: async () => [await queryPoapDetail({ poapId })].filter(({ receiveTime }) => receiveTime),
+      shown: {},
+    }),
+)
 /** `inUser` is 1 to wear the medal, 0 to take it off. */
 export const wearPoap = (fields: InIsland & OfPoap & { inUser: 0 | 1 }) =>
   apiClient.post('/poap/wearPoap', fields)
 
 // Airdrops in voice channels.
-export const openPoapAir = (fields: InIsland & OfPoap & { channelId: Id; type: number }) =>
-  apiClient.post('/poap/openPoapAir', fields)
+export const openPoapAir = /* @__PURE__ */ once(
+  (fields: InIsland & OfPoap & { channelId: Id; type: number }) =>
+    apiClient.post('/poap/openPoapAir', fields),
+  ({ poapId, channelId }) =>
+    newRow({
+      async read() {
+        const { airPoapId, channelId } = await queryPoapDetail({ poapId })
+        return airPoapId ? [{ id: airPoapId, channelId }] : []
+      },
+      shown: { channelId },
+    }),
+)
 export const closePoapAir = (fields: { id: Id }) => apiClient.post('/poap/closePoapAir', fields)
 export const getIsOpenAirByChannelId = (fields: InIsland & { channelId: Id }) =>
   apiClient.post<{ openAir?: boolean; poapId?: number; poapAirId?: number }>(

@@ -1,6 +1,7 @@
 import { apiClient, path, type RequestOptions } from '../requests/http'
+import { newRow, once } from '../requests/outcome'
 import type { ChannelMessage, TopMessageInfo } from '../types'
-import type { CursorList, CursorPage, Id, InChannel } from './common'
+import { isOwn, type CursorList, type CursorPage, type Id, type InChannel } from './common'
 
 /** The `type` of a channel message. */
 export const ISLAND_CMT_TYPE = {
@@ -85,21 +86,28 @@ export const getChannelMessages = (
 export const markChannelMessageRead = ({ channelId, messageId }: OfMessage) =>
   apiClient.post(path`/island/channel/${channelId}/@me/message/read`, { messageId })
 
-export const forwardMessageToChannel = (
-  fields: InChannel & {
-    content?: string
-    syncUserPage?: number
-    targetIslandChannelId?: Id
-    relatedContent?: string
-    relatedImageUrl?: string
-    relatedJumpUrl?: string
-    relatedType?: number
-    sourceIslandId?: Id
-  },
-) =>
-  apiClient.post(path`/island/v3/messages/forward/to/channels/${fields.channelId}`, fields, {
-    disableToastCode: [-23001],
-  })
+export const forwardMessageToChannel = /* @__PURE__ */ once(
+  (
+    fields: InChannel & {
+      content?: string
+      syncUserPage?: number
+      targetIslandChannelId?: Id
+      relatedContent?: string
+      relatedImageUrl?: string
+      relatedJumpUrl?: string
+      relatedType?: number
+      sourceIslandId?: Id
+    },
+  ) =>
+    apiClient.post(path`/island/v3/messages/forward/to/channels/${fields.channelId}`, fields, {
+      disableToastCode: [-23001],
+    }),
+  ({ channelId, relatedJumpUrl, relatedContent, relatedType }) =>
+    newRow({
+      read: async (size) => (await getChannelMessages({ channelId, size })).list.filter(isOwn),
+      shown: { relatedJumpUrl, relatedContent, relatedType },
+    }),
+)
 
 // Pinned messages.
 export const getTopMessagesContent = ({ channelId }: InChannel, options?: RequestOptions) =>

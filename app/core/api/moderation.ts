@@ -1,6 +1,6 @@
 import { newPunishment } from '../punishment'
 import { apiClient, path } from '../requests/http'
-import { once } from '../requests/outcome'
+import { once, untraced } from '../requests/outcome'
 import type { Replies } from '../requests/replies'
 import type { Flag, IslandMember, UserBrief } from '../types'
 import type { CursorPage, Id, InIsland, OfMember, TokenList, TokenPage } from './common'
@@ -97,16 +97,18 @@ export const getComplaintTypes = () => apiClient.get<{ type: number; content: st
 export const getComplaintPre = () =>
   apiClient.post<{ needIdentity?: Flag; needVerify?: Flag }>('complaint/pre')
 /** `targetType` is a `COMPLAINT_TARGET_TYPE` value. */
-export const submitComplaint = (fields: {
-  targetUserId: Id
-  targetType: number
-  targetId: Id
-  complaintType: number
-  islandId?: Id
-  content?: string
-  imageListJson?: string
-  rid?: string
-}) => apiClient.post('/complaint', fields)
+export const submitComplaint = /* @__PURE__ */ untraced(
+  (fields: {
+    targetUserId: Id
+    targetType: number
+    targetId: Id
+    complaintType: number
+    islandId?: Id
+    content?: string
+    imageListJson?: string
+    rid?: string
+  }) => apiClient.post('/complaint', fields),
+)
 
 /** `searchType` is 1 for muted members, 2 for banned users. */
 export const searchPunishmentMembers = (

@@ -1,5 +1,14 @@
-import { apiClient, path, type RequestOptions } from '../requests/http'
-import type { Id, InIsland, NumberedList, NumberedPage } from './common'
+import { CODE_TEMPLATE_TYPE } from '../constants'
+import { apiClient, path } from '../requests/http'
+import { newRow, once, removal } from '../requests/outcome'
+import {
+  EVERYTHING,
+  mayHaveRow,
+  type Id,
+  type InIsland,
+  type NumberedList,
+  type NumberedPage,
+} from './common'
 
 /** Markup with its styles. */
 export type PageSource = { html: string; css: string }
@@ -19,12 +28,34 @@ export const getPresetTemplates = () =>
   )
 export const getTemplateInfo = (fields: { id: Id }) =>
   apiClient.post<PageTemplate>('/island/resource/template/info', fields)
-/** Creates a template, or changes the one with the id; `type` is a `CODE_TEMPLATE_TYPE` value. */
-export const editTemplate = (
-  fields: InIsland & { id?: Id; name?: string; css?: string; html?: string; js?: string; type?: number },
-) => apiClient.post('/island/resource/template/edit', fields)
-export const deleteTemplate = ({ id }: { id: Id }, options?: RequestOptions) =>
-  apiClient.post('/island/resource/template/delete', { id }, options)
+type TemplateFields = InIsland & {
+  id?: Id
+  name?: string
+  css?: string
+  html?: string
+  js?: string
+  /** A `CODE_TEMPLATE_TYPE` value. */
+  type: number
+}
+const storeTemplate = (fields: TemplateFields) => apiClient.post('/island/resource/template/edit', fields)
+const createTemplate = /* @__PURE__ */ once(storeTemplate, ({ islandId, name, html, css }) =>
+  newRow({
+    async read() {
+      const { list } = await getTemplateList({ islandId, name, ...EVERYTHING })
+      const alike = list.filter((template) => template.name === name)
+      return Promise.all(alike.map(({ id }) => getTemplateInfo({ id })))
+    },
+    shown: { html, css },
+  }),
+)
+/** Creates a template for posts, or changes the one with the id. The homepage is there already. */
+export const editTemplate = (fields: TemplateFields) =>
+  fields.id || fields.type !== CODE_TEMPLATE_TYPE.ARTICLE ? storeTemplate(fields) : createTemplate(fields)
+export const deleteTemplate = /* @__PURE__ */ removal(
+  ({ id }: InIsland & { id: Id }, options) =>
+    apiClient.post('/island/resource/template/delete', { id }, options),
+  async ({ islandId, id }) => mayHaveRow(await getTemplateList({ islandId, ...EVERYTHING }), id),
+)
 /** A template made from the columns of a data table. */
 export const genTemplateByTable = ({ islandId, tableId }: InIsland & { tableId: Id }) =>
   apiClient.post<{ template: PageSource }>(path`/page/template/${islandId}/genByTable`, { tableId })

@@ -37,7 +37,9 @@ export const getWithdrawInfo = () =>
 export const withdraw = /* @__PURE__ */ once(
   (fields: { amount: number; channelType: number }) =>
     apiClient.post<{ order: TransferOrder }>('/pay/withdraw', fields),
-  ({ amount }) => newPayment({ type: BILL_TYPE.MILEAGE }, { tradeType: BILL_ITEM_TYPE.WITHDRAW, amount }),
+  // Bills count in hundredths of what is withdrawn.
+  ({ amount }) =>
+    newPayment({ type: BILL_TYPE.MILEAGE }, { tradeType: BILL_ITEM_TYPE.WITHDRAW, amount: amount * 100 }),
 )
 export const bindAlipay = (fields: { alipayAccount: string }) => apiClient.post('/account/bindAlipay', fields)
 
@@ -107,8 +109,9 @@ export const newPayment = (
 ): Trace<BillEntry & Gift, undefined> => ({
   async read(size) {
     const { list } = await getBillPage({ ...account, size })
+    const { PROCESSING, SUCCESS } = BILL_ORDER_STATE
     const isPaid = ({ direction, orderState }: BillEntry) =>
-      direction === BILL_DIRECTION.OUT && orderState !== BILL_ORDER_STATE.FAIL
+      direction === BILL_DIRECTION.OUT && (orderState === PROCESSING || orderState === SUCCESS)
     return list.filter(isPaid).map((bill) => ({ id: bill.orderNo, ...bill, ...giftOf(bill) }))
   },
   shown,

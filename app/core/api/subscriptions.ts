@@ -1,9 +1,7 @@
-import { BILL_ITEM_TYPE, BILL_TYPE } from '../constants'
 import { apiClient, type RequestOptions } from '../requests/http'
-import { once } from '../requests/outcome'
+import { newRow, once } from '../requests/outcome'
 import type { Channel, Flag } from '../types'
 import type { Id, InChannel, InIsland } from './common'
-import { newPayment } from './payments'
 
 /**
  * An offer of paid channels; below type 10 it is a single channel, whose id it has. Prices are hundredths of a bell.
@@ -39,15 +37,23 @@ export const getSubscriptionPackDetail = ({ packId }: OfPack, options?: RequestO
 export const getSubscriptionPackChannels = ({ packId }: OfPack, options?: RequestOptions) =>
   apiClient.post<{ channelList: Channel[] }>('/island/subscription/packs/channels', { packId }, options)
 
-const newSubscription = ({ subscribeBell }: Purchase) =>
-  newPayment({ type: BILL_TYPE.BELL }, { tradeType: BILL_ITEM_TYPE.MALL, amount: subscribeBell })
+/** Each purchase moves the end of what the user has subscribed to. */
+const newSubscription = (read: () => Promise<SubscriptionPack | undefined>) =>
+  newRow({
+    async read() {
+      const offer = await read()
+      return offer?.isSubscriber ? [{ id: offer.expireTime ?? 0 }] : []
+    },
+    shown: {},
+  })
 export const subscribePack = /* @__PURE__ */ once(
   (fields: OfPack & Purchase, options?: RequestOptions) =>
     apiClient.post('/island/subscription/packs/subscribe', fields, options),
-  newSubscription,
+  ({ packId }) => newSubscription(async () => (await getSubscriptionPackDetail({ packId })).pack),
 )
 export const subscribeChannel = /* @__PURE__ */ once(
   (fields: InChannel & Purchase & { inviteCode?: string }, options?: RequestOptions) =>
     apiClient.post('/island/v5/subscription/channels/subscribe', fields, options),
-  newSubscription,
+  ({ channelId }) =>
+    newSubscription(async () => (await getSubscriptionChannelInfo({ channelId })).channelSubscription),
 )

@@ -91,6 +91,9 @@ export function reportSlip(error: unknown): void {
 /** `idle` is also the state of what has never been asked for. */
 export type LoadState = 'idle' | 'loading' | 'failed'
 
+/** Has what is shown read again when the user is sent there to look what has become of a call. Lists in pages do so. */
+export const useDoubts = (reload: () => unknown) => void watch(doubts, () => void reload())
+
 /** How a page learns that the service can be reached again; the bootstrap fills this in. */
 export const requestHooks = { useRecovered: (_retry: () => void): void => {} }
 
@@ -274,7 +277,7 @@ export function useNumberedPage<T>(load: (p: number) => Promise<{ list?: T[] | n
   const state = ref<LoadState>('idle')
   const failure = shallowRef<unknown>()
   const request = latest()
-  let shown = 1
+  let shown = 0
 
   async function open(p: number): Promise<void> {
     shown = p
@@ -293,9 +296,9 @@ export function useNumberedPage<T>(load: (p: number) => Promise<{ list?: T[] | n
       state.value = 'failed'
     }
   }
-  const reload = () => open(shown)
+  const reload = () => open(shown || 1)
   onScopeDispose(request.cancel)
   useRecovery(state, reload)
-  watch(doubts, () => void (list.value.length && reload()))
+  watch(doubts, () => void (shown && reload()))
   return { list, page, state, failure, open, reload }
 }

@@ -111,9 +111,10 @@ it('has lists read again that the user is sent to, without taking away what lies
   expect(pages.list.value.map(({ id }) => id)).toEqual([5, 4, 3, 2, 1, 0])
 })
 
+type Answer = () => Promise<unknown>
 const no = () => Promise.reject(refused)
 const cut = () => Promise.reject(lost())
-it.each([
+it.each<[about: string, answers: Answer[], find: Answer, outcome: unknown, beside?: Answer]>([
   ['answered', [async () => {}], cut, undefined],
   ['refused', [no], cut, refused],
   ['lost, and sent again', [cut, async () => {}], cut, undefined],
@@ -121,9 +122,11 @@ it.each([
   ['lost and then refused, as it is gone', [cut, no], async () => false, undefined],
   ['lost and then refused, though it is there', [cut, no], async () => true, UNKNOWN],
   ['lost and then refused, and nobody can look', [cut, no], cut, UNKNOWN],
-])('a removal that is %s tells what has become of it', async (_, answers, isThere, outcome) => {
+  ['lost and then refused, as is its record, but not its list', [cut, no], no, undefined, async () => {}],
+  ['lost and then refused, as is everything', [cut, no], no, UNKNOWN, no],
+])('a removal that is %s tells what has become of it', async (_, answers, find, outcome, beside) => {
   const post = vi.fn(() => answers.shift()!())
-  const result = await removal(post, isThere)('it').catch((reason: unknown) => reason)
+  const result = await removal(post, find, beside)('it').catch((reason: unknown) => reason)
   expect(told[0] ?? result).toEqual(outcome)
   expect(answers).toEqual([])
 })

@@ -67,8 +67,8 @@ export const keyOf = (row: unknown) => {
   return String(ids ?? id ?? JSON.stringify(row))
 }
 
-/** The service may store a text with other spaces, and a number as a text. */
-const plain = (value: unknown) => String(value ?? '').replace(/\s+/g, '')
+/** The service may store a text with other spaces, a number as a text, and no pictures as an empty list. */
+const plain = (value: unknown) => String(value ?? '').replace(/\s+|^\[\]$/g, '')
 
 /** Gives the rows that have come since, and are equal to what was sent. */
 async function newRows<Row, Reply>({ read, shown }: Trace<Row, Reply>, before: string[]): Promise<Row[]> {
@@ -141,21 +141,38 @@ export function once<Sent extends unknown[], Reply, Row, Found = undefined>(
 
 /**
  * A call that removes something. It can't do harm twice, so it is sent again when its answer gets lost. If that is
- * refused, `isThere` looks in the list where the thing stood: what has gone from it is removed.
+ * refused, `find` looks for the thing: in its list, or its record. A record that is refused as well has gone only if
+ * something `beside` it is answered, as a service in trouble refuses everything.
  */
 export const removal =
   <What>(
     send: (what: What, options?: RequestOptions) => Promise<unknown>,
-    isThere: (what: What) => Promise<boolean>,
+    find: (what: What) => Promise<unknown>,
+    beside?: (what: What) => Promise<unknown>,
   ) =>
-  async (what: What): Promise<void> => {
+  async (what: What, options?: RequestOptions): Promise<void> => {
+    async function hasGone() {
+      try {
+        return !(await find(what))
+      } catch (error) {
+        if (!beside || !isRefused(error)) return false
+        return beside(what).then(
+          () => true,
+          () => false,
+        )
+      }
+    }
     try {
-      await send(what)
+      await send(what, options)
     } catch (error) {
       if (!isUnanswered(error)) throw error
       await send(what, { allowToastCode: [] }).catch(async (again: unknown) => {
-        if (!isRefused(again)) throw error
-        if (await isThere(what).catch(() => true)) throw unknownOutcome(error)
+        if (isRefused(again)) {
+          if (await hasGone()) return
+          throw unknownOutcome(error)
+        }
+        doubts.value++
+        throw error
       })
     }
   }

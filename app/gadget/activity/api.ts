@@ -129,8 +129,9 @@ export const topActivity = (fields: OneActivity) => apiRequest.post('/island/act
 export const cancelTopActivity = (fields: OneActivity) =>
   apiRequest.post('/island/activity/top/cancel', fields)
 export const deleteActivity = /* @__PURE__ */ removal(
-  (fields: OneActivity) => apiRequest.post('/island/activity/delete', fields),
-  async (activity) => Boolean(await getActivityInfo(activity, QUIET)),
+  (fields: OneActivity, options) => apiRequest.post('/island/activity/delete', fields, options),
+  async (given) => !(await getActivityInfo(given, QUIET)).activity.deleted,
+  ({ islandId }) => listActivities({ islandId, state: LIST_SCOPE.ALL }),
 )
 
 /** Pays the price as well, if it still is the one that the user has seen. */

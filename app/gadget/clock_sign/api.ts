@@ -67,8 +67,10 @@ export const updateClockInTask = ({
 }: OfTask & { title: string; content: string; resourceJson: string }) =>
   apiRequest.post(path`/islandGadget/clockin/${taskId}/update`, fields)
 export const deleteClockInTask = /* @__PURE__ */ removal(
-  ({ taskId }: OfTask) => apiRequest.post(path`/islandGadget/clockin/${taskId}/delete`),
-  async (task) => Boolean(await getClockInTask(task, QUIET)),
+  ({ taskId }: InIsland & OfTask, options) =>
+    apiRequest.post(path`/islandGadget/clockin/${taskId}/delete`, {}, options),
+  (task) => getClockInTask(task, QUIET),
+  ({ islandId }) => listClockInTasks({ islandId, type: CLOCK_IN_LIST_SCOPE.ALL }),
 )
 export const listClockInTasks = ({ islandId, ...fields }: InIsland & Cursor & { type: number }) =>
   apiRequest.post<CursorPage<ClockInTask>>(path`/islandGadget/clockin/${islandId}/taskList`, fields)

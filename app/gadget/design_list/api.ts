@@ -1,6 +1,7 @@
-import { newRow, once } from '@/core/requests/outcome'
+import type { RequestOptions } from '@/core/requests/http'
+import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id } from '@/core/types'
-import { allPages, isOwn, type Cursor, type CursorPage } from '../runtime/api'
+import { allPages, hasRow, isOwn, QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { HANDBOOK_TYPE_DIY, LISTING_COVER_BIG } from '../runtime/handbook-constants'
 import { apiRequest, path } from '../runtime/requests'
 import { ownUid } from '../runtime/store'
@@ -62,20 +63,22 @@ export const itemName = ({ name, type }: DesignItem) => (type === HANDBOOK_TYPE_
 
 type Page = Cursor & { context?: string }
 const SIZE = 20
-/** The call for the list itself tells when that is gone. */
-const BESIDE_THE_LIST = { allowToastCode: [] }
 
-export const getDesignList = (id: Id) =>
+export const getDesignList = (id: Id, options?: RequestOptions) =>
   apiRequest.post<{ designList: DesignList }>(
     path`/animalCrossingDesignList/${id}/info`,
     {},
-    { needs: { designList: { id: 0 } } },
+    { ...options, needs: { designList: { id: 0 } } },
   )
 export const updateDesignList = (
   id: Id,
   fields: Required<Pick<DesignList, 'title' | 'coverUrl' | 'imgUrls' | 'description' | 'tags'>>,
 ) => apiRequest.post(path`/animalCrossingDesignList/${id}/update`, fields)
-export const deleteDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/delete`)
+export const deleteDesignList = /* @__PURE__ */ removal(
+  (id: Id, options) => apiRequest.post(path`/animalCrossingDesignList/${id}/delete`, {}, options),
+  (id) => getDesignList(id, QUIET),
+  () => listUserDesignLists({ userId: ownUid() }),
+)
 export const listDesignListTags = () =>
   apiRequest.post<DesignListTags>(
     '/animalCrossingDesignList/tags',
@@ -106,8 +109,9 @@ export const pinDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDes
 /** Turns the viewer's like over, as the next one does with their collection. */
 export const likeDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/like`)
 export const collectDesignList = (id: Id) => apiRequest.post(path`/animalCrossingDesignList/${id}/collect`)
+// The call for the list itself tells when that is gone, so these two don't.
 export const clickDesignList = (id: Id) =>
-  apiRequest.post(path`/animalCrossingDesignList/${id}/click`, {}, BESIDE_THE_LIST)
+  apiRequest.post(path`/animalCrossingDesignList/${id}/click`, {}, QUIET)
 
 /** In the order in which the items came. */
 export const BY_PLACE = 1
@@ -115,17 +119,22 @@ export const listDesignListItems = (id: Id, fields: Page & { orderByType: number
   apiRequest.post<CursorPage<DesignListItem>>(
     path`/animalCrossingDesignList/${id}/listItem`,
     { size: SIZE, ...fields },
-    BESIDE_THE_LIST,
+    QUIET,
   )
-export const deleteDesignListItem = (entryId: Id) =>
-  apiRequest.post(path`/animalCrossingDesignList/listItem/${entryId}/delete`)
+const allItems = (id: Id) =>
+  allPages((cursor) => listDesignListItems(id, { orderByType: BY_PLACE, ...cursor }))
+export const deleteDesignListItem = /* @__PURE__ */ removal(
+  ({ entryId }: { listId: Id; entryId: Id }, options) =>
+    apiRequest.post(path`/animalCrossingDesignList/listItem/${entryId}/delete`, {}, options),
+  async ({ listId, entryId }) => hasRow(await allItems(listId), entryId),
+)
 export const searchDesignListItems = (fields: Page & { query: string }) =>
   apiRequest.post<CursorPage<DesignItem>>('/animalCrossingDesignList/searchItem', { size: SIZE, ...fields })
 export const addDesignListItem = /* @__PURE__ */ once(
   (id: Id, fields: { itemId: Id }) => apiRequest.post(path`/animalCrossingDesignList/${id}/addItem`, fields),
   (id, { itemId }) =>
     newRow({
-      read: () => allPages((cursor) => listDesignListItems(id, { orderByType: BY_PLACE, ...cursor })),
+      read: () => allItems(id),
       shown: { itemId },
     }),
 )

@@ -1,8 +1,9 @@
-import { once } from '@/core/requests/outcome'
+import { once, removal } from '@/core/requests/outcome'
 import type { Replies } from '@/core/requests/replies'
 import type { Id } from '@/core/types'
 import {
   ANY_RECORD,
+  hasRow,
   listIdentityRoles,
   WHOLE_LIST,
   type Cursor,
@@ -44,8 +45,11 @@ export const createIdentityGroup = /* @__PURE__ */ once(
 )
 export const editIdentityGroup = ({ islandId, groupId, ...fields }: OfRole & GroupFields) =>
   apiRequest.post(path`/islandIdentity/${islandId}/roles/${groupId}/edit`, fields)
-export const deleteIdentityGroup = ({ islandId, groupId }: OfRole) =>
-  apiRequest.post(path`/islandIdentity/${islandId}/roles/${groupId}/delete`)
+export const deleteIdentityGroup = /* @__PURE__ */ removal(
+  ({ islandId, groupId }: OfRole, options) =>
+    apiRequest.post(path`/islandIdentity/${islandId}/roles/${groupId}/delete`, {}, options),
+  async ({ islandId, groupId }) => hasRow((await listIdentityRoles({ islandId })).list, groupId),
+)
 /** `jsonStr` holds the groups, the highest first, with their new levels. */
 export const sortIdentityGroups = ({ islandId, ...fields }: InIsland & { jsonStr: string }) =>
   apiRequest.post(path`/islandIdentity/${islandId}/roles/sort`, fields)

@@ -152,8 +152,10 @@ export const getLottery = (
 export const joinLottery = ({ lotteryId, ...fields }: OneLottery & { sharedUid?: Id; rid: string }) =>
   apiRequest.post<{ lottery: Lottery }>(path`/island/v4/lotteries/${lotteryId}/join`, fields)
 export const deleteLottery = /* @__PURE__ */ removal(
-  ({ lotteryId }: OneLottery) => apiRequest.post(path`/islandGadget/lotteries/${lotteryId}/delete`),
-  async (lottery) => Boolean(await getLottery(lottery, QUIET)),
+  ({ lotteryId }: InIsland & OneLottery, options) =>
+    apiRequest.post(path`/islandGadget/lotteries/${lotteryId}/delete`, {}, options),
+  (lottery) => getLottery(lottery, QUIET),
+  ({ islandId }) => listIslandLotteries({ islandId }),
 )
 export const updateLottery = ({
   lotteryId,

@@ -1,6 +1,7 @@
-import { newRow, once } from '@/core/requests/outcome'
+import type { RequestOptions } from '@/core/requests/http'
+import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor } from '@/core/types'
-import { type Cursor, type CursorPage } from '../runtime/api'
+import { QUIET, type Cursor, type CursorPage } from '../runtime/api'
 import { DELIVER_STATE_TYPE, GOODS_LIST_SCENE, LAUNCH_STATE_TYPE } from '../runtime/mall-constants'
 import { apiRequest } from '../runtime/requests'
 
@@ -120,8 +121,11 @@ export const listGoods = ({
     { ...fields, state, scene },
     { needs: { list: [{ id: 0, price: 0, images: [] }] } },
   )
-export const getGoodsInfo = (fields: OneGoods) =>
-  apiRequest.post<Goods>('/island/mall/goods/info', fields, { needs: { id: 0, price: 0, images: [] } })
+export const getGoodsInfo = (fields: OneGoods, options?: RequestOptions) =>
+  apiRequest.post<Goods>('/island/mall/goods/info', fields, {
+    ...options,
+    needs: { id: 0, price: 0, images: [] },
+  })
 
 /** Who has made goods isn't told. */
 export const createGoods = /* @__PURE__ */ once(
@@ -137,7 +141,11 @@ export const createGoods = /* @__PURE__ */ once(
 /** Changes the given fields only. */
 export const editGoods = (fields: OneGoods & Partial<GoodsFields>) =>
   apiRequest.post('/island/mall/goods/edit', fields)
-export const deleteGoods = (fields: OneGoods) => apiRequest.post('/island/mall/goods/delete', fields)
+export const deleteGoods = /* @__PURE__ */ removal(
+  (fields: OneGoods, options) => apiRequest.post('/island/mall/goods/delete', fields, options),
+  async (goods) => (await getGoodsInfo(goods, QUIET)).state !== LAUNCH_STATE_TYPE.deleted,
+  ({ islandId }) => listGoods({ islandId, scene: GOODS_LIST_SCENE.manage }),
+)
 export const sortAllGoods = ({ goodsIds, ...fields }: InIsland & { goodsIds: Id[] }) =>
   apiRequest.post('/island/mall/goods/sort-all', { ...fields, goodsIds: goodsIds.join() })
 /** Puts goods on sale, at once or at a set time. */

@@ -114,7 +114,7 @@ export function createRequest(baseURL: string) {
     async get<T>(
       path: string,
       params: Fields = {},
-      ...[options = {}]: WithKinds<T, ReplyOptions<T>>
+      ...[options = {}]: WithKinds<T, RequestOptions & ReplyOptions<T>>
     ): Promise<T> {
       let reply: ApiResponse<T> | string
       try {
@@ -128,7 +128,8 @@ export function createRequest(baseURL: string) {
       }
       if (typeof reply === 'string') return reply as T
       if (reply.status === 0) return contentOf(reply, options)
-      toast(EXPIRED.includes(reply.status) ? EXPIRED_TEXT : reply.message || String(reply.status))
+      if (EXPIRED.includes(reply.status)) toast(EXPIRED_TEXT)
+      else if (mayToast(reply.status, options, [])) toast(reply.message || String(reply.status))
       throw new ApiError(reply)
     },
   }

@@ -1,7 +1,8 @@
-import { newRow, once } from '@/core/requests/outcome'
+import type { RequestOptions } from '@/core/requests/http'
+import { newRow, once, removal, untraced } from '@/core/requests/outcome'
 import type { Needs } from '@/core/requests/records'
 import type { Flag, Id, UserBrief } from '@/core/types'
-import { isOwn, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
+import { allPages, hasRow, isOwn, QUIET, WHOLE_LIST, type Cursor, type CursorPage } from '../runtime/api'
 import { apiRequest, path } from '../runtime/requests'
 
 export interface General {
@@ -188,11 +189,22 @@ const WHOLE_PLAN: Needs<Plan> = {
 
 export const listDeployPost = (fields: Cursor & { islandId: Id }) =>
   apiRequest.post<CursorPage<HelpPost>>('/threekingdom/post/list', { ...fields })
-export const getDeployPost = ({ postId }: OnePost) =>
-  apiRequest.post<{ post: HelpPost }>('/threekingdom/post/get', { postId }, { needs: { post: { id: 0 } } })
-/** Takes back a post or an answer. */
-export const deleteDeployPost = ({ postId }: OnePost) =>
-  apiRequest.post(path`/threekingdom/post/${postId}/delete`, { postId })
+export const getDeployPost = ({ postId }: OnePost, options?: RequestOptions) =>
+  apiRequest.post<{ post: HelpPost }>(
+    '/threekingdom/post/get',
+    { postId },
+    { ...options, needs: { post: { id: 0 } } },
+  )
+/** Takes back a post, or an answer to the one with the `parentPostId`. */
+export const deleteDeployPost = /* @__PURE__ */ removal(
+  ({ postId }: OnePost & { parentPostId?: Id }, options) =>
+    apiRequest.post(path`/threekingdom/post/${postId}/delete`, { postId }, options),
+  async ({ postId, parentPostId }) => {
+    if (!parentPostId) return getDeployPost({ postId }, QUIET)
+    return hasRow(await allPages((cursor) => listDeployReply({ postId: parentPostId, ...cursor })), postId)
+  },
+  getUserHome,
+)
 /** The post itself says what is wrong with both, and the list that it has failed. */
 export const listDeployReply = ({ postId, ...cursor }: OnePost & Cursor) =>
   apiRequest.post<CursorPage<ReplyPost>>(
@@ -250,17 +262,22 @@ export interface PlanFields {
   content: string
 }
 type OnePlanReply = { generalPlanVO: Plan }
-export const getPlan = ({ planId }: OnePlan) =>
+export const getPlan = ({ planId }: OnePlan, options?: RequestOptions) =>
   apiRequest.post<OnePlanReply>(
     '/threekingdom/plan/get',
     { planId },
-    { needs: { generalPlanVO: WHOLE_PLAN } },
+    { ...options, needs: { generalPlanVO: WHOLE_PLAN } },
   )
-export const savePlan = (fields: PlanFields) =>
-  apiRequest.post<OnePlanReply>('/threekingdom/plan/save', { ...fields })
+export const savePlan = /* @__PURE__ */ untraced((fields: PlanFields) =>
+  apiRequest.post<OnePlanReply>('/threekingdom/plan/save', { ...fields }),
+)
 export const updatePlan = (fields: PlanFields & OnePlan) =>
   apiRequest.post<OnePlanReply>('/threekingdom/plan/update', { ...fields })
-export const deletePlan = ({ planId }: OnePlan) => apiRequest.post('/threekingdom/plan/delete', { planId })
+export const deletePlan = /* @__PURE__ */ removal(
+  ({ planId }: OnePlan, options) => apiRequest.post('/threekingdom/plan/delete', { planId }, options),
+  (plan) => getPlan(plan, QUIET),
+  getUserHome,
+)
 /** Likes a plan, or takes the like back. */
 export const likePlan = ({ planId }: OnePlan) => apiRequest.post('/threekingdom/plan/like', { planId })
 

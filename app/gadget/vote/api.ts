@@ -83,8 +83,10 @@ export const getVote = ({ voteId }: OneVote, options?: RequestOptions) =>
 export const joinVote = ({ voteId, ...fields }: OneVote & { selectOptionJson: string }) =>
   apiRequest.post(path`/island/v4/votes/${voteId}/join`, fields)
 export const deleteVote = /* @__PURE__ */ removal(
-  ({ voteId }: OneVote) => apiRequest.post(path`/islandGadget/votes/${voteId}/delete`),
+  ({ voteId }: InIsland & OneVote, options) =>
+    apiRequest.post(path`/islandGadget/votes/${voteId}/delete`, {}, options),
   async (given) => (await getVote(given, QUIET)).vote.status !== VOTE_STATUS.DELETED,
+  ({ islandId }) => listIslandVotes({ islandId }),
 )
 export const listOptionVoters = ({
   voteId,

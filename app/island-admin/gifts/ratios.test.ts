@@ -22,3 +22,10 @@ test("another manager's changes stay, but for those that were made here too", ()
   const now = [share(2, 22), share(3, 33), share(1, 15)]
   expect(withNewest(own, before, now)).toEqual([share(2, 21), share(3, 33), share(1, 15)])
 })
+
+test('a new share is sent as the one that its role has by now, as after a lost answer', () => {
+  const shared = { ...base, islandRatio: 15 }
+  const added = { ...shared, id: undefined, type: 2, relatedId: 3 }
+  const stored = { ...added, id: 9 }
+  expect(withNewest([added, shared], [shared], [stored, shared])).toEqual([stored, shared])
+})

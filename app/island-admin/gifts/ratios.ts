@@ -26,9 +26,14 @@ export function toSave(roles: EditedRatio[], base: EditedRatio): ShareRatio[] | 
   return all.every(({ islandRatio, userRatio }) => islandRatio >= 0 && userRatio >= 0) ? all : undefined
 }
 
-/** What is sent where others may have changed ratios since they were read: those that the user left alone as they are now. */
+/**
+ * What is sent where others may have changed ratios since they were read: those that the user left alone as they are
+ * now. A new one takes the place of one that its role has by now, as after a lost answer.
+ */
 export const withNewest = (own: ShareRatio[], before: ShareRatio[], now: ShareRatio[]): ShareRatio[] =>
   own.flatMap((ratio) => {
     const isOwn = !before.some(({ id, islandRatio }) => id === ratio.id && islandRatio === ratio.islandRatio)
-    return isOwn ? ratio : now.filter(({ id }) => id === ratio.id)
+    if (!isOwn) return now.filter(({ id }) => id === ratio.id)
+    const stored = now.find(({ type, relatedId }) => type === ratio.type && relatedId === ratio.relatedId)
+    return { ...ratio, id: ratio.id ?? stored?.id }
   })

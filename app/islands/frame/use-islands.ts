@@ -11,7 +11,7 @@ import { useCatchUp } from '@/core/requests/catch-up'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
-import { latest, type LoadState } from '@/core/requests'
+import { latest, useDoubts, type LoadState } from '@/core/requests'
 import { savedSettings, sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island, ItemHandlers } from '@/core/types'
@@ -87,9 +87,11 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     state.value = 'idle'
     return true
   }
-  useCatchUp(async () => {
+  async function readAgain() {
     if (state.value === 'idle' && uid.value) await read()
-  })
+  }
+  useCatchUp(readAgain)
+  useDoubts(() => readAgain().catch(() => {}))
 
   /** The island that the user looks at stands in the column even when it is only visited. */
   function showOpenIsland() {

@@ -8,10 +8,10 @@ import { isReply } from './kinds'
 
 type Reason = { reason?: string; noticeChannelId?: number }
 
-const remove = (item: ArticleComment, reason: Reason = {}) =>
-  isReply(item)
-    ? deleteReply({ replyId: item.id, ...reason })
-    : deleteArticleComment({ commentId: item.id, ...reason })
+const remove = ({ id, articleIds, commentId = '' }: ArticleComment, reason: Reason = {}) =>
+  articleIds
+    ? deleteArticleComment({ articleId: articleIds, commentId: id, ...reason })
+    : deleteReply({ commentId, replyId: id, ...reason })
 
 /** Deletes a comment or a reply once the user has confirmed it, or has said why somebody else's has to go. */
 export async function askToRemove(

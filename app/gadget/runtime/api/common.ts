@@ -1,6 +1,6 @@
 import type { RequestOptions } from '@/core/requests/http'
 
-export { isOwn } from '@/core/api/common'
+export { allPages, hasRow, isOwn } from '@/core/api/common'
 
 /** Where the next page of a list begins: the `context` of the last reply. */
 export type Cursor = {
@@ -19,15 +19,4 @@ export interface CursorPage<T> {
   list: T[]
   context?: string
   hasMore?: boolean
-}
-
-/** The whole of a list whose newest rows come last. */
-export async function allPages<T>(load: (cursor: Cursor) => Promise<CursorPage<T>>): Promise<T[]> {
-  const rows: T[] = []
-  let page: CursorPage<T> | undefined
-  do {
-    page = await load({ size: 50, context: page?.context })
-    rows.push(...page.list)
-  } while (page.hasMore && page.context)
-  return rows
 }

@@ -4,7 +4,7 @@ import { newRow, once } from '@/core/requests/outcome'
 import type { Replies } from '@/core/requests/replies'
 import type { Channel, ChannelGroup, ChannelMessage, Flag, Id, Island, Role } from '@/core/types'
 import { apiRequest, goApiRequest, path } from '../requests'
-import { ANY_RECORD, isOwn, WHOLE_LIST, type Cursor } from './common'
+import { ANY_RECORD, isOwn, QUIET, WHOLE_LIST, type Cursor } from './common'
 
 type InIsland = { islandId: Id }
 
@@ -124,19 +124,20 @@ export const forwardToIsland = /* @__PURE__ */ once(
     }),
 )
 
-export const listMemberPunishments = ({
-  islandId,
-  otherUid,
-  ...cursor
-}: InIsland & { otherUid: Id } & Cursor) =>
+export const listMemberPunishments = (
+  { islandId, otherUid, ...cursor }: InIsland & { otherUid: Id } & Cursor,
+  options?: RequestOptions,
+) =>
   apiRequest.post<Replies['/island/v3/islands/{islandId}/members/{otherUid}/punishments']>(
     path`/island/v3/islands/${islandId}/members/${otherUid}/punishments`,
     cursor,
+    options,
   )
-export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor) =>
+export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor, options?: RequestOptions) =>
   apiRequest.post<Replies['/island/v3/islands/{islandId}/bans']>(
     path`/island/v3/islands/${islandId}/bans`,
     cursor,
+    options,
   )
 export const punishMember = /* @__PURE__ */ once(
   (
@@ -152,8 +153,8 @@ export const punishMember = /* @__PURE__ */ once(
     newPunishment(
       { type, reason, uid: otherUid },
       {
-        bans: (size) => getIslandBans({ islandId, size }),
-        history: () => listMemberPunishments({ islandId, otherUid }),
+        bans: (size) => getIslandBans({ islandId, size }, QUIET),
+        history: () => listMemberPunishments({ islandId, otherUid }, QUIET),
       },
     ),
 )

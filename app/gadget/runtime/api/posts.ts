@@ -1,8 +1,9 @@
+import type { RequestOptions } from '@/core/requests/http'
 import { newRow, once, removal } from '@/core/requests/outcome'
 import type { Flag, Id, NameColor, UserBrief } from '@/core/types'
 import { apiRequest, path } from '../requests'
 import { ownUid } from '../store/user'
-import { allPages, isOwn, WHOLE_LIST, type Cursor, type CursorPage } from './common'
+import { allPages, isOwn, QUIET, WHOLE_LIST, type Cursor, type CursorPage } from './common'
 
 /** Somebody who wrote a post or a comment; the colour is that of the author's highest role in the island. */
 interface Author extends UserBrief {
@@ -60,8 +61,12 @@ export const listIslandPosts = ({ size = 10, ...fields }: Cursor & { islandId?: 
   apiRequest.post<CursorPage<FeedPost>>('/animalCrossing/posts', { size, ...fields })
 export const listUserPosts = ({ userId, size = 10, ...fields }: Cursor & { userId: Id }) =>
   apiRequest.post<CursorPage<FeedPost>>(path`/animalCrossing/user/${userId}/posts`, { size, ...fields })
-export const getPost = ({ postId }: { postId: Id }) =>
-  apiRequest.get<{ post: FeedPost }>(path`/animalCrossing/post/${postId}`, {}, { needs: { post: { id: 0 } } })
+export const getPost = ({ postId }: { postId: Id }, options?: RequestOptions) =>
+  apiRequest.get<{ post: FeedPost }>(
+    path`/animalCrossing/post/${postId}`,
+    {},
+    { ...options, needs: { post: { id: 0 } } },
+  )
 
 export const createPost = /* @__PURE__ */ once(
   (fields: {
@@ -100,22 +105,32 @@ export const createPost = /* @__PURE__ */ once(
 
 type OnePost = { postId: Id }
 
+type IslandPost = OnePost & { islandId: Id }
+const findPost = (post: IslandPost) => getPost(post, QUIET)
+const besidePost = ({ islandId }: IslandPost) => listIslandPosts({ islandId })
 export const deletePost = /* @__PURE__ */ removal(
-  ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/delete`),
-  async (post) => Boolean(await getPost(post)),
+  ({ postId }: IslandPost, options) =>
+    apiRequest.post(path`/animalCrossing/post/${postId}/delete`, {}, options),
+  findPost,
+  besidePost,
 )
-export const hidePost = ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/hide`)
+export const hidePost = /* @__PURE__ */ removal(
+  ({ postId }: IslandPost, options) =>
+    apiRequest.post(path`/animalCrossing/post/${postId}/hide`, {}, options),
+  findPost,
+  besidePost,
+)
 export const recommendPost = ({ postId }: OnePost) =>
   apiRequest.post(path`/animalCrossing/post/${postId}/recommend`)
 export const likePost = ({ postId }: OnePost) => apiRequest.post(path`/animalCrossing/post/${postId}/like`)
 
 export const listComments = (fields: OnePost & Cursor & { parentCommentId?: Id }) =>
   apiRequest.post<CursorPage<FeedComment>>('/animalCrossing/comments', fields, WHOLE_LIST)
-export const getComment = ({ commentId }: { commentId: Id }) =>
+export const getComment = ({ commentId }: { commentId: Id }, options?: RequestOptions) =>
   apiRequest.post<{ comment: FeedComment; postUid: number }>(
     path`/animalCrossing/comment/${commentId}`,
     {},
-    { needs: { comment: { id: 0 } } },
+    { ...options, needs: { comment: { id: 0 } } },
   )
 
 /** The user's newest comments on a post, or all their replies where an answer to that comment would stand. */
@@ -135,8 +150,12 @@ export const addComment = /* @__PURE__ */ once(
       replyOf: (comment) => ({ comment }),
     }),
 )
-export const deleteComment = ({ commentId }: { commentId: Id }) =>
-  apiRequest.post(path`/animalCrossing/comment/${commentId}/delete`)
+export const deleteComment = /* @__PURE__ */ removal(
+  ({ commentId }: OnePost & { commentId: Id }, options) =>
+    apiRequest.post(path`/animalCrossing/comment/${commentId}/delete`, {}, options),
+  (comment) => getComment(comment, QUIET),
+  ({ postId }) => listComments({ postId }),
+)
 
 export const getSpringFestivalRank = () =>
   apiRequest.post<{ list: (UserBrief & { count: number })[] }>(

@@ -59,15 +59,16 @@ export type CommentBarState = ReturnType<typeof useCommentBar>
 export function openCommentMenu(
   comment: FeedComment,
   {
+    postId,
     postUid,
     isOfFossils,
     reply,
     removed,
-  }: { postUid?: number; isOfFossils: boolean; reply: () => void; removed: () => void },
+  }: { postId: Id; postUid?: number; isOfFossils: boolean; reply: () => void; removed: () => void },
 ): Promise<void> {
   const { uid } = user.user
   async function remove() {
-    if (await useRequest().run(() => deleteComment({ commentId: comment.id }))) removed()
+    if (await useRequest().run(() => deleteComment({ postId, commentId: comment.id }))) removed()
   }
   const isOwn = uid > 0 && [comment.uid, postUid].includes(uid)
   const actions = [

@@ -1,6 +1,7 @@
 import { nextTick, watch } from 'vue'
 import { getIsland } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { useDoubts } from '@/core/requests'
 import { isRefused, isUnanswered } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
@@ -205,6 +206,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   useBus('LOGIN_SUCCESS', () => isAwaited() || refreshData())
   useBus('MQTT_RECONNECTED_AFTER_LOSS', refreshData)
   useBus('NEWWORK_ONLINE', refreshData)
+  useDoubts(refreshData)
   /** Who signs in where an island is on show reads it before the broker tells them of changes. */
   let isAhead = false
   watch(
