@@ -103,7 +103,9 @@ it('asks for a mobile number after a sign-in that lacks one, and stays signed in
 })
 
 test.each([
-  [{ last_island_id: '3', last_channel_id: '4' }, '/channel/3/4'],
+  // The last channel may be another island's.
+  [{ last_island_id: '3', last_channel_id: '4', last_selected_text_channel_ids: '{"3":5}' }, '/channel/3/5'],
+  [{ last_island_id: '3', last_channel_id: '4' }, '/channel/3/0'],
   [{ last_island_id: '3' }, '/channel/discover'],
   [{ last_channel_id: '4' }, '/channel/discover'],
 ])('with %o the client opens at %s', async (stored, path) => {
