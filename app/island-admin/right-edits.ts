@@ -18,7 +18,7 @@ const statesOf = (rights: Overwrite): States =>
   Object.fromEntries(RIGHTS.map(([name, bit]) => [name, stateOf(rights, bit)]))
 
 /** The stored rights with these states; the texts of those that don't differ stay as they are. */
-const withStates = (stored: Overwrite, states: States): Required<Overwrite> =>
+export const withStates = (stored: Overwrite, states: Partial<States>): Required<Overwrite> =>
   RIGHTS.reduce(
     ({ allow, deny }, [name, bit]) => {
       const state = states[name] ?? stateOf(stored, bit)

@@ -75,6 +75,7 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
   for (const [name, wechat] of [
     ['柚子汽水', 'yuzu_88'],
     ['七海Nana', 'nana_77'],
+    ['阿狸不熬夜', 'third_66'],
   ] as const) {
     const cardJson = JSON.stringify({ gender: 0, age: 24, wechat, birthMonth: 11, birthDay: 21 })
     await callerOf(name)(`${SC}/cards/submit`, { islandId, cardJson })
@@ -107,8 +108,21 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
   await button('拒绝').click()
   await gadget.getByPlaceholder('选填，最多32个字').fill('请换一张照片')
   await gadget.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+
+  // A card that another manager has hidden and passed meanwhile doesn't become public.
+  await gadget.getByText('third_66').waitFor()
+  await button('通过').click()
+  await gadget.getByLabel('红娘点评').waitFor()
+  type Waiting = { card: { id: number; cardId: number; ver: number } }
+  const { card } = (await owner<Waiting>(`${SC}/cards/audit/next`, { islandId })).data
+  const { id: auditId, cardId, ver } = card
+  await owner(`${SC}/cards/set-hidden`, { cardId, hidden: 1 })
+  await owner(`${SC}/cards/audit/act`, { islandId, auditId, ver, passed: 1 })
+  await button('通过').click()
+  await gadget.getByText('该交友卡已被其他管理员处理，或已更新').waitFor()
   await gadget.getByText('没有待审核的交友卡').waitFor()
-  expect(await next()).toBeNull()
+  const { data: passed } = await owner<{ list: { nickName: string }[] }>(`${SC}/cards`, { islandId })
+  expect(passed.list.find(({ nickName }) => nickName === '阿狸不熬夜')).toMatchObject({ hidden: 1 })
 })
 
 test('managers find, change and delete cards', async () => {
@@ -163,7 +177,18 @@ test('settings are saved once they have loaded, each change by its own call', as
   expect(await button('保存').count()).toBe(0)
   await button('重试').click()
   await toggle('家乡').click()
+  // What another manager switches meanwhile stays.
+  type Template = { template: { height: number; hometown: number } }
+  const owner = callerOf('阿狸不熬夜')
+  const first = async () => {
+    const { data } = await owner<Template>(`${SC}/config/first-submit-template/info`, { islandId: 1001 })
+    return { height: Number(data.template.height), hometown: Number(data.template.hometown) }
+  }
+  const before = await first()
+  const theirs = { islandId: 1001, height: 1 - before.height, customIntroJson: '[]' }
+  await owner(`${SC}/config/first-submit-template/edit`, theirs)
   await button('保存').click()
+  await expect.poll(first).toEqual({ height: 1 - before.height, hometown: 1 - before.hometown })
 
   await row('交友卡模板设置').click()
   await toggle('公司').click()
@@ -177,17 +202,14 @@ test('settings are saved once they have loaded, each change by its own call', as
   // Looking at the page stores the missing preference; a switch that is flipped meanwhile isn't lost.
   await order({ path: `${SC}/config/edit`, delayMs: 300, times: 1 })
   await row('高级设置').click()
-  // No switch waits for the answer to another one: the page may be closed before that comes.
-  let letGo = () => {}
-  const isSwitching = (url: URL) => url.pathname.endsWith('/edit-popularize')
-  const held = new Promise<void>((done) => (letGo = done))
-  await page.page.route(isSwitching, (route) => held.then(() => route.continue()), { times: 1 })
-  const answer = () => page.page.waitForResponse((reply) => isSwitching(new URL(reply.url())))
-  const second = answer()
+  await toggle('新人引导').waitFor()
+  // Another manager has switched the others meanwhile.
+  const others = { islandId: 1001, enabledGuideToUploadFigureAlbum: 0 }
+  await callerOf('阿狸不熬夜')(`${SC}/config/edit-popularize`, others)
   await toggle('新人引导').click()
   await toggle('只允许特定成员发起私信').click()
   const switched = {
-    popularizeAttr: { enabledGuide: false, enabledGuideToUploadFigureAlbum: true, enabledLimitedChat: true },
+    popularizeAttr: { enabledGuide: false, enabledGuideToUploadFigureAlbum: false, enabledLimitedChat: true },
   }
   await expect.poll(config).toMatchObject({
     company: 0,
@@ -196,12 +218,6 @@ test('settings are saved once they have loaded, each change by its own call', as
     squarePairIntention: 1,
     ...switched,
   })
-  // The first call comes last, with the older values, and doesn't win.
-  await second
-  const late = answer()
-  letGo()
-  await late
-  await expect.poll(config).toMatchObject(switched)
   await shot(page, 'cards-promotion')
   await refuseOnce('/config/edit-popularize', '没有保存')
   await toggle('只允许特定成员发起私信').click()

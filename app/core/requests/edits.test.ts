@@ -1,6 +1,10 @@
 import { shallowRef } from 'vue'
-import { expect, test } from 'vitest'
-import { useEdits } from './edits'
+import { expect, test, vi } from 'vitest'
+import { useRequest } from '.'
+import { registerOpeners } from '../popups/openers'
+import { askToReplace } from '../utils/feedback'
+import { changedSince, entriesChangedSince, listChangedSince, saveOver, useEdits } from './edits'
+import { moveOf, withMoves } from './moves'
 
 test('edits lie over the record, which others change in its other fields', () => {
   const island = shallowRef({ title: '灯塔', description: '旧', open: 1 })
@@ -29,4 +33,86 @@ test('edits lie over the record, which others change in its other fields', () =>
   edited.open = 0
   reset()
   expect([edited.open, hasChange.value]).toEqual([1, false])
+})
+
+const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((id) => ({ id, title: '' }))
+const titled = { id: 'a', title: '新' }
+test.each<[string, unknown, unknown, ((now: never) => unknown)[], unknown]>([
+  [
+    'a record',
+    { title: '旧', open: 0, color: '红' },
+    { title: '旧', open: 1, color: '红' },
+    [
+      (now: object) => changedSince({ title: '旧', open: 0 }, { title: '新', open: 0 }, now as never),
+      (now: object) => changedSince({ color: '红' }, { color: '蓝' }, now as never),
+    ],
+    { title: '新', open: 1, color: '蓝' },
+  ],
+  [
+    'a list',
+    [1, 2, 3],
+    [1, 3, 4],
+    [(now: number[]) => listChangedSince([1, 2, 3], [2, 3, 5], now), (now: number[]) => [...now, 6]],
+    [3, 5, 4, 6],
+  ],
+  [
+    'a list of records',
+    [a, b],
+    [a, b, c],
+    [(now: object[]) => entriesChangedSince([a!, b!], [titled], now)],
+    [titled, c],
+  ],
+  [
+    'an order',
+    [a, b, c],
+    [c, d, a, b],
+    [
+      (now: (typeof titled)[]) => withMoves(now, [moveOf([a!, b!, c!], 1, 0)]),
+      // The one in front of which this goes is no longer there.
+      (now: (typeof titled)[]) => withMoves(now, [{ id: 'c', before: 'gone' }]),
+    ],
+    [d, b, a, c],
+  ],
+])('%s holds what two managers have changed, and both of one who saves twice', async (...row) => {
+  const [, before, theirs, changes, expected] = row
+  let stored = before
+  const read = vi.fn(async () => stored as never)
+  const saves = changes.map((change) =>
+    saveOver('one', read, change, async (whole) => {
+      await Promise.resolve()
+      stored = whole
+    }),
+  )
+  stored = theirs
+  await Promise.all(saves)
+  expect(stored).toEqual(expected)
+})
+
+test('a text that both have changed is replaced after a question, and without a word kept', async () => {
+  const seen: string[] = []
+  let confirm = false as boolean
+  registerOpeners({
+    toast: async ({ message }) => void seen.push(message),
+    modal: async ({ content = '' }) => {
+      seen.push(content)
+      return confirm ? { confirm } : {}
+    },
+  })
+  const save = (now: string, edited = '我的') =>
+    useRequest().run(() =>
+      askToReplace(['notice'], {
+        before: { notice: '旧' },
+        edited: { notice: edited },
+        now: { notice: now },
+      }),
+    )
+  expect([await save('旧'), await save('我的'), await save('别人的', '旧'), seen]).toEqual([
+    true,
+    true,
+    true,
+    [],
+  ])
+  expect([await save('别人的'), seen]).toEqual([false, ['内容已被其他管理员修改，仍要保存吗？']])
+  confirm = true
+  expect(await save('别人的')).toBe(true)
 })

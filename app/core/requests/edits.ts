@@ -8,6 +8,8 @@ import { inTurn } from './turns'
 export function useEdits<T extends object>(record: () => T) {
   type Field = keyof T
   const own = shallowRef<Partial<T>>({})
+  /** What the user's changes began with. */
+  const before: Partial<T> = {}
   /** What the service has taken, for as long as the record still shows the value before it. */
   const taken = shallowRef<{ [Name in Field]?: { value: T[Name]; before: T[Name] } }>({})
 
@@ -31,7 +33,10 @@ export function useEdits<T extends object>(record: () => T) {
   const fieldOf = (name: Field) =>
     computed({
       get: () => (name in own.value ? own.value[name]! : stored(name)),
-      set: (value) => (own.value = value === stored(name) ? without(name) : { ...own.value, [name]: value }),
+      set(value) {
+        if (!(name in own.value)) before[name] = stored(name)
+        own.value = value === stored(name) ? without(name) : { ...own.value, [name]: value }
+      },
     })
   const names = Object.keys(record()) as Field[]
   const edited = reactive(Object.fromEntries(names.map((name) => [name, fieldOf(name)]))) as T
@@ -44,6 +49,7 @@ export function useEdits<T extends object>(record: () => T) {
     /** The record as the user sees it, to be edited in place. */
     edited,
     changes,
+    before: before as Readonly<Partial<T>>,
     hasChange: computed(() => Object.keys(changes.value).length > 0),
     /** Shows the record as it is, also when it is another one by now. */
     reset() {
@@ -57,6 +63,7 @@ export function useEdits<T extends object>(record: () => T) {
         taken.value = { ...taken.value, [name]: { value: kept[name], before: before[name] } }
         // What was typed meanwhile stays.
         if (own.value[name] === sent[name]) own.value = without(name)
+        else before[name] = sent[name]!
       }
     },
   }
@@ -70,8 +77,20 @@ export function changedSince<T extends object>(before: T, edited: T, now: T): T 
 
 /** The same for a list that is saved whole: what the user has added and removed, done to what the service holds by now. */
 export function listChangedSince<T>(before: readonly T[], edited: readonly T[], now: readonly T[]): T[] {
+  const isSame = edited.length === before.length && edited.every((one, place) => one === before[place])
+  if (isSame) return [...now]
   const kept = edited.filter((one) => !before.includes(one) || now.includes(one))
   return [...kept, ...now.filter((one) => !before.includes(one) && !kept.includes(one))]
+}
+
+/** The same for entries of several fields; one that was changed counts as another one. */
+export const entriesChangedSince = <T extends object>(
+  before: readonly T[],
+  edited: readonly T[],
+  now: readonly T[],
+): T[] => {
+  const textsOf = (list: readonly T[]) => list.map((one) => JSON.stringify(one))
+  return listChangedSince(textsOf(before), textsOf(edited), textsOf(now)).map((one) => JSON.parse(one) as T)
 }
 
 /**

@@ -8,6 +8,7 @@ import {
   type ModalOutcome,
   type ToastOptions,
 } from '../popups/openers'
+import { ApiError } from '../requests/http'
 import { markRefused, type FieldPlace } from '../requests/refusal'
 import { getPlayAnimateAudioByStorage, playAnimateAudio } from './sounds'
 
@@ -80,6 +81,19 @@ export async function showModal({
  */
 export const askDangerous = async (question: ModalOptions): Promise<boolean> =>
   Boolean((await showModal({ ...question, confirmClass: 'danger' })).confirm)
+
+/**
+ * Asks before a save replaces one of these long texts that somebody else has changed as well. Whoever declines keeps
+ * what was typed: this rejects, with nothing more to tell.
+ */
+export async function askToReplace<T extends object>(
+  texts: (keyof T)[],
+  { before, edited, now }: Record<'before' | 'edited' | 'now', Partial<T>>,
+): Promise<void> {
+  if (!texts.some((name) => new Set([before[name], edited[name], now[name]]).size === 3)) return
+  const { confirm } = await showModal({ title: '提示', content: '内容已被其他管理员修改，仍要保存吗？' })
+  if (!confirm) throw new ApiError({ err: new Error('declined'), isTold: true })
+}
 
 /** Explains the thanks value of the Animal Crossing community. */
 export const thankAlert = () =>

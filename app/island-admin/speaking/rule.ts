@@ -1,6 +1,8 @@
 import { parseField } from '@/core/requests/records'
+import { listChangedSince } from '@/core/requests/edits'
 import type { SpeakRule } from '@/core/types'
 
+const LISTS = ['shieldingWord', 'memberList', 'identityGroup'] as const
 const FLAGS = ['link', 'share', 'twoDimensional', 'shieldingWordState'] as const
 
 export interface SpeakForm {
@@ -31,5 +33,20 @@ export const toRule = (form: SpeakForm): Partial<SpeakRule> => ({
   memberList: JSON.stringify(form.memberList),
   identityGroup: JSON.stringify(form.identityGroup),
 })
+
+/** The user's changes laid over what the rule is by now; of its lists, single words, members and roles. */
+export function ruleOver(
+  before: Partial<SpeakRule>,
+  changes: Partial<SpeakRule>,
+  now: Partial<SpeakRule>,
+): Partial<SpeakRule> {
+  const merged = LISTS.filter((name) => name in changes).map((name) => {
+    const [first, edited, last] = [before, changes, now].map((rule) =>
+      parseField<unknown[]>(toRule(toForm(rule))[name], []),
+    )
+    return [name, JSON.stringify(listChangedSince(first!, edited!, last!))]
+  })
+  return { ...now, ...changes, ...Object.fromEntries(merged) }
+}
 
 export const limitsAnything = (form: SpeakForm) => FLAGS.some((flag) => form[flag])

@@ -1,8 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { updateIslandSortConfig } from '@/core/api'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup } from '@/core/types'
-import { isGadget, toSortConfig } from './groups'
+import { isGadget } from './groups'
 import type { Viewer } from './menus/menu-entries'
 
 export interface RouteIds {
@@ -32,11 +31,6 @@ export function createColumn(route: Readonly<RouteIds>) {
     canManageResChannel: canManageResChannel.value,
   }))
 
-  const readOrder = () => ({
-    islandId: route.islandId,
-    sortConfigJson: JSON.stringify(toSortConfig(groupList.value)),
-  })
-
   return {
     route,
     groupList,
@@ -56,21 +50,6 @@ export function createColumn(route: Readonly<RouteIds>) {
     findChannel: (id?: number | string) => channels.value.get(Number(id)),
     /** Everybody who is listed in a voice channel. */
     listedMembers: () => [...channels.value.values()].flatMap(({ voiceMemberList }) => voiceMemberList ?? []),
-
-    readOrder,
-    /** Stores the order of the column and deletes what the lists name, JSON texts of ids. */
-    updateSortConfig: ({
-      deleteGroupIdArrayJson = '',
-      deleteChannelIdArrayJson = '',
-      deleteGadgetIdArrayJson = '',
-      order = readOrder(),
-    } = {}) =>
-      updateIslandSortConfig({
-        ...order,
-        deleteGroupIdArrayJson,
-        deleteChannelIdArrayJson,
-        deleteGadgetIdArrayJson,
-      }),
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { hasNews, orderIslands, toFolders } from './islands'
+import { hasNews, orderIslands } from './islands'
 
-const islands = (...ids: number[]) => ids.map((id) => ({ id, isMember: id !== 7 }))
+const islands = (...ids: number[]) => ids.map((id) => ({ id }))
 
 test.each([
   ['follows the folders and skips islands that are gone', [[3, 1], [9]], [3, 1, 2]],
@@ -10,10 +10,6 @@ test.each([
 ])('the order %s', (_, folders, order) => {
   const config = folders && { list: folders.map((islandIds) => ({ islandIds })) }
   expect(orderIslands(islands(1, 2, 3), config).map(({ id }) => id)).toEqual(order)
-})
-
-test('the saved order leaves a visited island out', () => {
-  expect(toFolders(islands(7, 3, 1))).toEqual({ list: [{ islandIds: [3] }, { islandIds: [1] }] })
 })
 
 test.each([

@@ -11,9 +11,9 @@ export type ColumnIsland = Island & { isMember: boolean; unread: boolean }
 export const islandPath = (island: Island) =>
   `/channel/${island.id}/${getIslandDefaultVisitChannelId(island)}`
 
-/** The column's order as the service keeps it: one folder an island, without the one that is only visited. */
-export const toFolders = (islands: Pick<ColumnIsland, 'id' | 'isMember'>[]): IslandFolders => ({
-  list: islands.filter(({ isMember }) => isMember).map(({ id }) => ({ islandIds: [id] })),
+/** The column's order as the service keeps it: one folder an island. */
+export const toFolders = (islands: Pick<Island, 'id'>[]): IslandFolders => ({
+  list: islands.map(({ id }) => ({ islandIds: [id] })),
 })
 
 /** Whether an island has content that the user hasn't seen; one never visited on this machine shows none. */

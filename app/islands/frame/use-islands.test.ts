@@ -188,10 +188,14 @@ it('shows a visited island on top until the user moves on', async () => {
   await start(island(1), island(2))
   await visit(island(9))
   expect(ids()).toEqual([9, 1, 2])
-  column.move(0, 2)
-  expect(patchIslandFolder).toHaveBeenCalledWith({ json: '{"list":[{"islandIds":[1]},{"islandIds":[2]}]}' })
+  // On another computer the user has joined a third one, and put it first.
+  const config = { list: [{ islandIds: [3] }, { islandIds: [1] }, { islandIds: [2] }] }
+  vi.mocked(getMyIslands).mockResolvedValue({ list: [island(1), island(2), island(3)], config })
+  column.move(2, 0)
+  const json = '{"list":[{"islandIds":[3]},{"islandIds":[2]},{"islandIds":[1]}]}'
+  await vi.waitFor(() => expect(patchIslandFolder).toHaveBeenCalledWith({ json }))
   await visit(island(2, { isMember: true }))
-  expect(ids()).toEqual([1, 2])
+  expect(ids()).toEqual([2, 1])
 })
 
 describe('an island that is gone', () => {

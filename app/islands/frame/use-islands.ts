@@ -12,6 +12,8 @@ import { CHANNEL_TYPE } from '@/core/constants'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { latest, useDoubts, type LoadState } from '@/core/requests'
+import { saveOver } from '@/core/requests/edits'
+import { withMoves } from '@/core/requests/moves'
 import { savedSettings, sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Island, ItemHandlers } from '@/core/types'
@@ -139,7 +141,16 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   function move(from: number, to: number) {
     const [moved] = islands.value.splice(from, 1)
     islands.value.splice(to, 0, moved!)
-    patchIslandFolder({ json: JSON.stringify(toFolders(islands.value)) }).catch(() => {})
+    // The service doesn't know of an island that is only visited.
+    const next = islands.value.slice(to + 1).find(({ isMember }) => isMember)
+    const step = { id: moved!.id, before: next?.id }
+    // The user may have moved others on another computer.
+    saveOver(
+      'order of islands',
+      getMyIslands,
+      ({ list, config }) => toFolders(withMoves(orderIslands(list, config), [step])),
+      (folders) => patchIslandFolder({ json: JSON.stringify(folders) }),
+    ).catch(() => {})
   }
 
   watch(islandId, (id) => {

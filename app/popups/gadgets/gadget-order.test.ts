@@ -1,46 +1,24 @@
 import { expect, test } from 'vitest'
+import { toSortConfig } from '@/core/channel-groups'
 import type { ChannelGroup } from '@/core/types'
-import { orderWithGadget } from './gadget-order'
+import { placeGadget } from './gadget-order'
 
-const groups = [
-  { id: 0, channelList: [{ id: 11 }, { gadgetId: 4, id: 4 }] },
-  { id: 7, channelList: [{ id: 12 }, { gadgetId: 4, id: 4 }, { gadgetId: 5, id: 5 }] },
-] as unknown as ChannelGroup[]
-
-test('an added gadget stands at the end of its group, and each entry stands once', () => {
-  expect(orderWithGadget(groups, { add: 9, groupId: 7 })).toEqual({
-    list: [
-      {
-        groupId: 0,
-        list: [
-          { type: 1, id: 11 },
-          { type: 2, id: 4 },
-        ],
-      },
-      {
-        groupId: 7,
-        list: [
-          { type: 1, id: 12 },
-          { type: 2, id: 5 },
-          { type: 2, id: 9 },
-        ],
-      },
+test.each([
+  ['at the end of its group', 7, [[11], [12, 5, 4]]],
+  [
+    'without a group when that has gone',
+    8,
+    [
+      [11, 4],
+      [12, 5],
     ],
-  })
-  expect(orderWithGadget(groups, { add: 9, groupId: 8 })).toBeUndefined()
-})
-
-test('a removed gadget leaves every group', () => {
-  expect(orderWithGadget(groups, { remove: 4 })).toEqual({
-    list: [
-      { groupId: 0, list: [{ type: 1, id: 11 }] },
-      {
-        groupId: 7,
-        list: [
-          { type: 1, id: 12 },
-          { type: 2, id: 5 },
-        ],
-      },
-    ],
-  })
+  ],
+  ['nowhere when it is switched off', undefined, [[11], [12, 5]]],
+])('a gadget stands %s', (_, groupId, expected) => {
+  const groups = [
+    { id: 0, channelList: [{ id: 11 }, { gadgetId: 4, id: 4 }] },
+    { id: 7, channelList: [{ id: 12 }, { gadgetId: 4, id: 4 }, { gadgetId: 5, id: 5 }] },
+  ] as unknown as ChannelGroup[]
+  placeGadget(groups, 4, groupId)
+  expect(toSortConfig(groups).list.map(({ list }) => list.map(({ id }) => id))).toEqual(expected)
 })

@@ -1,4 +1,4 @@
-import { updateChannel } from '@/core/api'
+import { saveChannelRights } from '@/core/channel-rights'
 import { VOICE_PATTERN } from '@/core/constants'
 import { AUTH_PERMISSION_MAP, AUTH_PERMISSION_OPERATE_TYPE as STATE, authPermission } from '@/core/permission'
 import { useRequest } from '@/core/requests'
@@ -38,12 +38,10 @@ export async function flipSwitch(channel: Channel, choice: ChannelSwitch): Promi
     const { confirm } = await showModal({ title, content: question, confirmText: title })
     if (!confirm) return
   }
-  const masks = authPermission.setPermissionValueByType(
-    forbids ? STATE.DENY : STATE.ALLOW,
-    channel,
-    AUTH_PERMISSION_MAP[permission].key,
-  )
+  const state = forbids ? STATE.DENY : STATE.ALLOW
+  const { key } = AUTH_PERMISSION_MAP[permission]
   const hideLoading = showLoading()
-  const save = () => updateChannel({ islandId: channel.islandId, channelId: channel.id, ...masks })
+  const save = () =>
+    saveChannelRights(channel, (now) => authPermission.setPermissionValueByType(state, now, key))
   if (await useRequest().run(save).finally(hideLoading)) toast('保存成功')
 }

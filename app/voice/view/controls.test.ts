@@ -1,8 +1,8 @@
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { switchVoiceUserMicSort, updateChannel, type VOICE_ROLE } from '@/core/api'
+import { getChannelDetail, switchVoiceUserMicSort, updateChannel, type VOICE_ROLE } from '@/core/api'
 import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
-import { ADMINISTRATOR, APPLY_MIC, CONNECT, SPEAK } from '@/core/permission'
+import { ADMINISTRATOR, APPLY_MIC, CONNECT, SPEAK, VIEW_CHANNEL } from '@/core/permission'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { CHANNEL_SWITCHES, flipSwitch, isForbidden } from './channel-switches'
@@ -13,6 +13,7 @@ vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
   switchVoiceUserMicSort: vi.fn(),
   updateChannel: vi.fn(async () => ({})),
+  getChannelDetail: vi.fn(),
 }))
 const dispatch = vi.spyOn(store, 'dispatch').mockResolvedValue(undefined as never)
 
@@ -142,19 +143,23 @@ describe('what an administrator forbids everybody', () => {
   const [silence] = CHANNEL_SWITCHES
   const masks = { allow: (CONNECT | SPEAK).toString(16), deny: APPLY_MIC.toString(16) }
 
-  it('asks first, and takes the permission away', async () => {
+  it('asks first, and takes the permission away from what is allowed by then', async () => {
     await flipSwitch(channel(masks), silence!)
     expect(updateChannel).not.toHaveBeenCalled()
     modal = { confirm: true }
+    const now = { ...masks, deny: (APPLY_MIC | VIEW_CHANNEL).toString(16) }
+    vi.mocked(getChannelDetail).mockResolvedValue({ channel: channel(now) })
     await flipSwitch(channel(masks), silence!)
-    const deny = (APPLY_MIC | SPEAK).toString(16)
+    const deny = (APPLY_MIC | VIEW_CHANNEL | SPEAK).toString(16)
     const saved = { islandId: 1, channelId: HERE, allow: CONNECT.toString(16), deny }
     expect(updateChannel).toHaveBeenCalledExactlyOnceWith(saved)
     expect(isForbidden({ deny }, silence!)).toBe(true)
   })
 
   it('gives it back without a question', async () => {
-    await flipSwitch(channel({ allow: '0', deny: SPEAK.toString(16) }), silence!)
+    const silent = channel({ allow: '0', deny: SPEAK.toString(16) })
+    vi.mocked(getChannelDetail).mockResolvedValue({ channel: silent })
+    await flipSwitch(silent, silence!)
     expect(vi.mocked(updateChannel).mock.calls[0]![0]).toMatchObject({ allow: SPEAK.toString(16), deny: '0' })
     expect(seen).toEqual(['保存成功'])
   })

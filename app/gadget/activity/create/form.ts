@@ -1,3 +1,5 @@
+import { changedSince, entriesChangedSince } from '@/core/requests/edits'
+import { parseField } from '@/core/requests/records'
 import type { Id } from '@/core/types'
 import { IS_DEV } from '../../runtime/constants'
 import type { Activity, NewActivity, Poster } from '../api'
@@ -41,6 +43,15 @@ export const formOf = (activity: Activity): ActivityForm => ({
   registerEndTime: activity.registerEndTimeMs || '',
   enableRegisterEndTime: Boolean(activity.switchAttr.enableRegisterEndTime),
   ctimeMs: activity.ctimeMs,
+})
+
+const questionsOf = ({ customInfoConfig }: ActivityForm) => parseField<object[]>(customInfoConfig, [])
+/** What was changed here, laid over the activity as it is by now; of its questions, single ones. */
+export const formOver = (before: ActivityForm, edited: ActivityForm, now: ActivityForm): ActivityForm => ({
+  ...changedSince(before, edited, now),
+  customInfoConfig: JSON.stringify(
+    entriesChangedSince(questionsOf(before), questionsOf(edited), questionsOf(now)),
+  ),
 })
 
 const isWhole = (text: string) => /^\d+$/.test(text)

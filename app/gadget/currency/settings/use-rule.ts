@@ -1,5 +1,5 @@
 import type { PointsConfig } from '@/core/types'
-import { changedSince } from '@/core/requests/edits'
+import { changedSince, saveOver } from '@/core/requests/edits'
 import { useRequest } from '@/core/requests'
 import { openKiModal } from '../../kit'
 import { showLoading, toast } from '../../runtime/feedback'
@@ -14,13 +14,10 @@ const read = async (islandId?: string) =>
   (await GET_POINTS_BASEINFO({ islandId, refresh: true }))?.pointsConfig
 
 /** The rules as they are by now, with what was changed here. */
-async function withChanges(islandId: string, before: PointsConfig, edited: PointsConfig) {
-  const now = (await read(islandId)) ?? before
-  return {
-    ...changedSince(before, edited, now),
-    attr: changedSince(before.attr, edited.attr, now.attr),
-  }
-}
+const withChanges = (before: PointsConfig, edited: PointsConfig, now: PointsConfig) => ({
+  ...changedSince(before, edited, now),
+  attr: changedSince(before.attr, edited.attr, now.attr),
+})
 
 /** A copy of the rules to edit. There is none, and so nothing to save, before they have loaded. */
 export function useRule() {
@@ -42,9 +39,16 @@ export function useRule() {
       const goBack = wayBack()
       const hide = showLoading('保存中...')
       try {
+        const before = data.value!
+        const edited = rule.value!
         // A page sends all of its rules, also those that somebody else has changed meanwhile.
-        const edited = await withChanges(islandId, data.value!, rule.value!)
-        SET_POINTS_CONFIG(islandId, (await send(islandId, edited)).pointsConfig)
+        const { pointsConfig } = await saveOver(
+          `points rules ${islandId}`,
+          async () => (await read(islandId)) ?? before,
+          (now) => withChanges(before, edited, now),
+          (rules) => send(islandId, rules),
+        )
+        SET_POINTS_CONFIG(islandId, pointsConfig)
         goBack()
       } finally {
         hide()

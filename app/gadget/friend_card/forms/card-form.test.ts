@@ -47,7 +47,7 @@ it('opens a closed system again with what it had', () => {
   ])
 })
 
-it('saves of a template what was changed, and the texts that it lacks', () => {
+it('saves of a template what was changed, and the texts that it lacks by now', () => {
   const stored = {
     open: 1,
     hobby: 1,
@@ -57,8 +57,16 @@ it('saves of a template what was changed, and the texts that it lacks', () => {
   } as const
   const edited = { ...templateForm(stored), hobby: false }
   const proprietaryInformationDescription = edited.proprietaryInformationDescription
-  expect(templateChanges(stored, edited)).toEqual({ hobby: false, proprietaryInformationDescription })
-  const rule = { id: 'a', question: '几点睡？', description: '', required: false }
-  edited.customIntroJson.push(rule)
-  expect(templateChanges(stored, edited)).toMatchObject({ customIntroJson: [rule] })
+  const expected = { hobby: false, proprietaryInformationDescription }
+  expect(templateChanges(stored, edited, stored)).toEqual(expected)
+  const [rule, other] = ['a', 'b'].map((id) => ({
+    id,
+    question: '几点睡？',
+    description: '',
+    required: false,
+  }))
+  edited.customIntroJson.push(rule!)
+  // Another manager has added a question and the text.
+  const now = { ...stored, customIntroJson: [other!], proprietaryInformationDescription: '毕业证' }
+  expect(templateChanges(stored, edited, now)).toEqual({ hobby: false, customIntroJson: [rule, other] })
 })

@@ -1,6 +1,7 @@
 /** What the forms edit. Each is one flat record, as the service takes it. */
 import { reactive } from 'vue'
 import { useLoad } from '@/core/requests'
+import { entriesChangedSince } from '@/core/requests/edits'
 import type { CustomIntroRule, Flag, SocialCard, SocialCardRule, SocialCardSwitch } from '@/core/types'
 import { useGo } from '../../runtime/island'
 import { onFresh } from '../../runtime/view'
@@ -75,13 +76,23 @@ export const templateForm = (stored: SocialCard): TemplateForm => ({
   customIntroJson: ownRules(stored),
 })
 
-/** What the user has changed of the stored template, and the texts that it lacks: others may have changed the rest. */
-export function templateChanges(stored: SocialCard, edited: TemplateForm): Partial<TemplateForm> {
-  const { proprietaryInformationTitle, proprietaryInformationDescription } = stored
-  const before = { ...templateForm(stored), proprietaryInformationTitle, proprietaryInformationDescription }
+/**
+ * What the user has changed of the stored template, and the texts that it still lacks: others may have changed the rest.
+ * The questions are one list for the service.
+ */
+export function templateChanges(
+  stored: SocialCard,
+  edited: TemplateForm,
+  now: SocialCard,
+): Partial<TemplateForm> {
+  const before = templateForm(stored)
+  const isLacking = (name: string) => /^proprietaryInformation./.test(name) && !now[name as keyof SocialCard]
   const isChanged = ([name, value]: [string, unknown]) =>
-    JSON.stringify(value) !== JSON.stringify(before[name as keyof TemplateForm])
-  return Object.fromEntries(Object.entries(edited).filter(isChanged))
+    isLacking(name) || JSON.stringify(value) !== JSON.stringify(before[name as keyof TemplateForm])
+  const changes: Partial<TemplateForm> = Object.fromEntries(Object.entries(edited).filter(isChanged))
+  const { customIntroJson: questions } = changes
+  if (questions) changes.customIntroJson = entriesChangedSince(ownRules(stored), questions, ownRules(now))
+  return changes
 }
 
 /** A missing preference is -1. */

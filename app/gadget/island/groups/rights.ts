@@ -34,3 +34,9 @@ export const RIGHTS = [
     note: '可以添加、编辑、删除比自己等级低的身份组，建议只开放给核心管理员',
   },
 ]
+
+/** The rights that a group holds by now, with those set that were switched here. */
+export function rightsOver(before: number, given: number, now: number): number {
+  const switched = before ^ given
+  return (now & ~switched) | (given & switched)
+}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { moveChannel } from './move-channel'
+import { moveChannel, placeOf, withChannelMoves } from './move-channel'
 
 const groups = (text: string) =>
   text.split('|').map((names, id) => ({
@@ -7,6 +7,9 @@ const groups = (text: string) =>
     title: '',
     channelList: [...names].map((title) => ({ id: title.charCodeAt(0), title, type: 1 })),
   }))
+
+const written = (list: ReturnType<typeof groups>) =>
+  list.map(({ channelList }) => channelList.map(({ title }) => title).join('')).join('|')
 
 it.each([
   ['ab|cd', 0, 0, 1, 'ba|cd'],
@@ -18,5 +21,14 @@ it.each([
   ['ab', 0, 1, 1, 'ab'],
 ] as const)('%s: the channel at %i, %i moves by %i', (before, group, place, step, after) => {
   const moved = moveChannel(groups(before), group, place, step)
-  expect(moved.map(({ channelList }) => channelList.map(({ title }) => title).join('')).join('|')).toBe(after)
+  expect(written(moved)).toBe(after)
+})
+
+it.each([
+  ['keeps what another manager has moved', 'ac|bd', 'b', 'bac|d'],
+  ['puts it at the end when its neighbour has gone', 'c|bd', 'b', 'cb|d'],
+  ['leaves out what has been deleted', 'a|cd', 'b', 'a|cd'],
+])('%s', (_, now, title, after) => {
+  const moved = moveChannel(groups('ab|cd'), 0, 1, -1)
+  expect(written(withChannelMoves(groups(now), [placeOf(moved, title.charCodeAt(0))]))).toBe(after)
 })

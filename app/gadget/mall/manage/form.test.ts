@@ -30,8 +30,10 @@ it('writes bells in hundredths, and reads them back', () => {
   expect(before.price).toBe(15)
   // What nobody touched here may have been sold or changed meanwhile.
   const edited = { ...before, price: '16', specRoleIds: ['4'] }
-  expect(changesOf(edited, ['a', 'b'], before)).toEqual({ price: 1600, images: 'a,b', specRoleIds: '["4"]' })
-  expect(changesOf(before, ['a'], before)).toEqual({})
+  const now = { ...before, images: ['a', 'c'], specRoleIds: ['5'] }
+  const changes = { price: 1600, images: 'a,b,c', specRoleIds: '["4","5"]' }
+  expect(changesOf(edited, ['a', 'b'], before, now)).toEqual(changes)
+  expect(changesOf(before, ['a'], before, now)).toEqual({})
   expect(complaintOf(formOf({ ...stored, price: 1550 } as unknown as Goods))).toContain('请输入正确商品价格')
 })
 

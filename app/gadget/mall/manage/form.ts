@@ -1,3 +1,4 @@
+import { listChangedSince } from '@/core/requests/edits'
 import type { Id } from '@/core/types'
 import { FILE_PATH } from '../../runtime/constants'
 import {
@@ -117,12 +118,27 @@ function fieldsOf(form: GoodsForm, images: string[]): GoodsFields {
   }
 }
 
-/** What to change of goods that there are: their stock falls with each sale, and others manage them too. */
-export function changesOf(form: GoodsForm, images: string[], stored: GoodsForm): Partial<GoodsFields> {
+/**
+ * What to change of goods that there are: their stock falls with each sale, and others manage them too. The pictures and
+ * the roles are lists, which are laid over those that the goods have by `now`.
+ */
+export function changesOf(
+  form: GoodsForm,
+  images: string[],
+  stored: GoodsForm,
+  now: GoodsForm,
+): Partial<GoodsFields> {
   const before = fieldsOf(stored, stored.images)
-  const isChanged = ([name, value]: [string, unknown]) =>
-    String(value) !== String(before[name as keyof GoodsFields])
-  return Object.fromEntries(Object.entries(fieldsOf(form, images)).filter(isChanged))
+  const edited = fieldsOf(form, images)
+  const roles = listChangedSince(stored.specRoleIds, form.specRoleIds, now.specRoleIds)
+  const merged = {
+    ...edited,
+    images: listChangedSince(stored.images, images, now.images).join(),
+    specRoleIds: JSON.stringify(roles),
+  }
+  const isChanged = ([name]: [string, unknown]) =>
+    String(edited[name as keyof GoodsFields]) !== String(before[name as keyof GoodsFields])
+  return Object.fromEntries(Object.entries(merged).filter(isChanged))
 }
 
 /** What new goods need, with what can't be changed later. */

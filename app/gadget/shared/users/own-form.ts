@@ -33,6 +33,8 @@ export function useOwnForm<Form extends object>(formOf: () => Form, onFill = () 
   async function store(send: () => Promise<unknown>, text?: string, sendRest?: () => Promise<unknown>) {
     const goBack = wayBack()
     const sendCurrent = async () => {
+      // The user may have changed other fields on another device.
+      asked = undefined
       await loadUser()
       return send()
     }

@@ -1,20 +1,29 @@
 import { effectScope, reactive, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { getJoinConfigWeb, updateIslandSortConfig } from '@/core/api'
+import {
+  getIsland,
+  getIslandChannels,
+  getIslandGadgets,
+  getJoinConfigWeb,
+  updateIslandSortConfig,
+} from '@/core/api'
 import { bus } from '@/core/bus'
 import { ApiError } from '@/core/requests/http'
 import { navigation, setRouter } from '@/core/page/navigation'
 import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
-import { createColumn, type Column } from '../column'
+import { createColumn, type Column, type RouteIds } from '../column'
 import { useEditing } from './editing'
 import { useIslandMembership } from '../joining'
 import { useOpening } from '../opening'
 
 vi.mock('@/core/api', async (original) => ({
   ...(await original<object>()),
+  getIsland: vi.fn(),
+  getIslandChannels: vi.fn(),
+  getIslandGadgets: vi.fn(),
   getJoinConfigWeb: vi.fn(),
   updateIslandSortConfig: vi.fn(),
 }))
@@ -63,7 +72,16 @@ const ONLY_VIEW = '40'
 const voice = (id: number, fields: Partial<Channel> = {}) =>
   channel(id, { type: 2, voicePattern: 1, ...fields })
 
+/** As another manager has left it, with the second channel on top. */
+const stored = {
+  list: [
+    { groupId: 0, list: [11, 10] },
+    { groupId: 8, list: [20, 21] },
+  ].map(({ groupId, list }) => ({ groupId, list: list.map((id) => ({ type: 1 as const, id })) })),
+}
+
 let scope: EffectScope
+let route: RouteIds
 let column: Column
 let opening: ReturnType<typeof useOpening>
 let editing: ReturnType<typeof useEditing>
@@ -88,9 +106,13 @@ beforeEach(async () => {
   await router.push('/channel/1/10')
   scope = effectScope()
   scope.run(() => {
-    column = createColumn(reactive({ islandId: 1, channelId: 10 }))
+    route = reactive({ islandId: 1, channelId: 10 })
+    column = createColumn(route)
     const channels = [channel(10), channel(11), voice(20), voice(21, { voicePattern: 2 })]
     store.commit('UPDATE_CHANNEL_LIST', channels)
+    vi.mocked(getIsland).mockResolvedValue({ config: { sortConfig: stored } } as never)
+    vi.mocked(getIslandChannels).mockResolvedValue({ list: channels, groupList: [{ id: 8, title: '语音' }] })
+    vi.mocked(getIslandGadgets).mockResolvedValue({ list: [] })
     column.groupList.value = [
       { id: 0, title: '', channelList: channels.slice(0, 2) },
       { id: 8, title: '语音', channelList: channels.slice(2) },
@@ -201,28 +223,40 @@ describe('editing', () => {
   const groups = () =>
     column.groupList.value.map(({ id, channelList }) => [id, channelList.map((entry) => entry.id)])
   const saved = () => vi.mocked(updateIslandSortConfig).mock.lastCall?.[0]
+  const order = () => {
+    const { list } = JSON.parse(saved()!.sortConfigJson!) as typeof stored
+    return list.map(({ groupId, list }) => [groupId, list.map(({ id }) => id)])
+  }
 
-  it('saves a new group and a new channel in it', async () => {
+  it('saves a new group and a new channel in it, in the order that another manager has left', async () => {
     await editing.createGroup()
+    const both = [8, 9].map((id) => ({ id, title: '' }))
+    const { list } = await getIslandChannels({ islandId: 1 })
+    // Somebody has just made one more, and not stored an order yet.
+    const made = [...list, channel(31, { groupId: 8 })]
+    vi.mocked(getIslandChannels).mockResolvedValue({ list: made, groupList: both })
     await editing.createChannel(9)
     await settle()
     expect(groups().at(-1)).toEqual([9, [30]])
     expect(path()).toBe('/channel/1/30')
-    expect(JSON.parse(saved()!.sortConfigJson!).list.at(-1)).toEqual({
-      groupId: 9,
-      list: [{ type: 1, id: 30 }],
-    })
+    expect(order()).toEqual([
+      [0, [11, 10]],
+      [8, [20, 21, 31]],
+      [9, [30]],
+    ])
   })
 
-  it('sends the order that shows a new channel to the others until the service has it', async () => {
+  it('sends the order that shows a new channel to the others until the service has it, also from another island', async () => {
     vi.useFakeTimers()
     const lost = new ApiError({ err: 'offline' })
     vi.mocked(updateIslandSortConfig).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
     void editing.createChannel()
+    route.islandId = 2
     await vi.advanceTimersByTimeAsync(60_000)
     vi.useRealTimers()
     expect(updateIslandSortConfig).toHaveBeenCalledTimes(3)
-    expect(saved()!.sortConfigJson).toContain('"id":30')
+    expect([saved()!.islandId, order()[0]]).toEqual([1, [0, [11, 10, 30]]])
+    expect(groups().flat(2)).not.toContain(30)
     expect(seen.filter((text) => text.includes('失败'))).toEqual(['保存频道顺序失败，请检查网络后重试'])
   })
 

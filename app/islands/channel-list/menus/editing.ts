@@ -1,5 +1,6 @@
 import { normaliseChannel } from '@/core/api'
 import { useBus } from '@/core/bus'
+import { updateSortConfig } from '@/core/channel-order'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { isRefused } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
@@ -9,7 +10,7 @@ import type { Channel, ChannelGroup } from '@/core/types'
 import { askDangerous } from '@/core/utils/feedback'
 import type { Column } from '../column'
 import { tellFailure } from '../failure'
-import { addChannel, addGroup, neighbourOf, removeChannel, removeGroup, UNGROUPED } from '../groups'
+import { addChannel, addGroup, isGadget, neighbourOf, removeChannel, removeGroup, UNGROUPED } from '../groups'
 
 const RETRY_MS = 5000
 
@@ -22,59 +23,61 @@ const isSure = (kind: '分组' | '频道', title: string) =>
   })
 
 /** Creating, copying and deleting groups and channels. */
-export function useEditing(
-  { route, shownIslandId, groupList, findChannel, readOrder, updateSortConfig }: Column,
-  openChannel: (channel: Channel) => void,
-) {
+export function useEditing({ route, groupList }: Column, openChannel: (channel: Channel) => void) {
   const { after } = useTimers()
-  let cancelSaving = () => {}
+  type Change = (groups: ChannelGroup[]) => unknown
   /** Others hear of something new by the order that holds it, so that is sent until the service has answered. */
-  async function saveOrder(order = readOrder(), isRepeated = false): Promise<void> {
-    cancelSaving()
+  async function saveOrder(islandId: number, change: Change, isRepeated = false): Promise<void> {
     try {
-      await updateSortConfig({ order })
+      await updateSortConfig(islandId, change)
     } catch (error) {
       if (!isRepeated) tellFailure(error, '保存频道顺序')
       // A second refusal is meant.
       else if (isRefused(error)) return
-      const isHere = () => [route.islandId, shownIslandId.value].every((id) => id === order.islandId)
-      cancelSaving = after(RETRY_MS, () => void saveOrder(isHere() ? readOrder() : order, true))
+      after(RETRY_MS, () => void saveOrder(islandId, change, true))
     }
   }
 
   /** Has the service delete what the column has dropped already; without its consent that comes back. */
-  async function confirmDeletion(deleted: Parameters<typeof updateSortConfig>[0], putBack: () => void) {
+  async function confirmDeletion(
+    change: Change,
+    deleted: Parameters<typeof updateSortConfig>[2],
+    putBack: () => void,
+  ) {
     try {
-      await updateSortConfig(deleted)
+      await updateSortConfig(route.islandId, change, deleted)
     } catch (error) {
       putBack()
       tellFailure(error, '删除')
     }
   }
 
-  /** What a dialog made, unless it was dismissed or the user has gone to another island meanwhile. */
-  async function resultOf<T>(dialog: Promise<T>): Promise<T | undefined> {
-    const { islandId } = route
-    const result = await dialog.catch(() => undefined)
-    return route.islandId === islandId ? result : undefined
-  }
-
   async function createGroup() {
     const { islandId } = route
-    const made = await resultOf(openers.popupCreateChannelGroup({ islandId, groupTitle: '' }))
+    const made = await openers.popupCreateChannelGroup({ islandId, groupTitle: '' }).catch(() => undefined)
     if (!made?.group) return
+    const { group } = made
     // The service's own notice may have brought it already.
-    if (!groupList.value.some(({ id }) => id === made.group.id)) addGroup(groupList.value, made.group)
-    await saveOrder()
+    const place = (groups: ChannelGroup[]) =>
+      groups.some(({ id }) => id === group.id) || addGroup(groups, group)
+    // The user may be in another island by now.
+    if (route.islandId === islandId) place(groupList.value)
+    await saveOrder(islandId, place)
   }
 
   async function takeChannel(dialog: Promise<{ channel: Channel }>) {
-    const made = await resultOf(dialog)
+    const { islandId } = route
+    const made = await dialog.catch(() => undefined)
     if (!made?.channel) return
     const channel = normaliseChannel(made.channel)
-    if (channel.type !== CHANNEL_TYPE.LINK) openChannel(channel)
-    if (!findChannel(channel.id)) addChannel(groupList.value, channel)
-    await saveOrder()
+    const isListed = (groups: ChannelGroup[]) =>
+      groups.some(({ channelList }) => channelList.some((one) => !isGadget(one) && one.id === channel.id))
+    const place = (groups: ChannelGroup[]) => isListed(groups) || addChannel(groups, channel)
+    if (route.islandId === islandId) {
+      if (channel.type !== CHANNEL_TYPE.LINK) openChannel(channel)
+      place(groupList.value)
+    }
+    await saveOrder(islandId, place)
   }
 
   const createChannel = (groupId: number = UNGROUPED) =>
@@ -94,7 +97,8 @@ export function useEditing(
   async function deleteGroup({ id, title }: Pick<ChannelGroup, 'id' | 'title'>, asks = true) {
     if (id <= UNGROUPED || (asks && !(await isSure('分组', title)))) return
     const putBack = removeGroup(groupList.value, id)
-    if (putBack) await confirmDeletion({ deleteGroupIdArrayJson: JSON.stringify([id]) }, putBack)
+    const deleted = { deleteGroupIdArrayJson: JSON.stringify([id]) }
+    if (putBack) await confirmDeletion((groups) => removeGroup(groups, id), deleted, putBack)
   }
 
   async function deleteChannel({ id, title }: Pick<Channel, 'id' | 'title'>, asks = true) {
@@ -105,7 +109,8 @@ export function useEditing(
     const putBack = removeChannel(groupList.value, id)
     if (!putBack) return
     if (next) openChannel(next)
-    await confirmDeletion({ deleteChannelIdArrayJson: JSON.stringify([id]) }, putBack)
+    const deleted = { deleteChannelIdArrayJson: JSON.stringify([id]) }
+    await confirmDeletion((groups) => removeChannel(groups, id), deleted, putBack)
   }
 
   useBus('DELETE_CHANNEL', ({ channel, showConfirmModal }) => void deleteChannel(channel, showConfirmModal))

@@ -1,0 +1,59 @@
+import { getIsland, getIslandChannels, getIslandGadgets, updateIslandSortConfig } from './api'
+import { buildGroups, LEFT_OUT, LIST_CHANNEL_TYPE, toSortConfig } from './channel-groups'
+import { saveOver } from './requests/edits'
+import type { Channel, ChannelGroup, ChannelSortConfig } from './types'
+
+const { CHANNEL } = LIST_CHANNEL_TYPE
+/** Whoever changes the order tells of a failure. */
+const QUIET = { allowToastCode: [] }
+
+/** A new channel stands in its group also before whoever made it has stored an order. */
+function withNewChannels({ list }: ChannelSortConfig, channels: Channel[]): ChannelSortConfig {
+  const isNamed = ({ id }: Channel) =>
+    list.some((group) => group.list?.some((entry) => entry.type === CHANNEL && entry.id === id))
+  const left = channels.filter((channel) => !isNamed(channel))
+  const newIn = (group: number) =>
+    left.flatMap(({ id, groupId }) => (groupId === group ? { type: CHANNEL, id } : []))
+  return {
+    list: list.map(({ groupId, list = [] }) => ({ groupId, list: [...list, ...newIn(groupId)] })),
+  }
+}
+
+async function readGroups(islandId: number): Promise<ChannelGroup[]> {
+  const [{ config }, { list: channels, groupList }, { list: gadgets }] = await Promise.all([
+    getIsland({ islandId }, QUIET),
+    getIslandChannels({ islandId }, QUIET),
+    getIslandGadgets({ islandId }, QUIET),
+  ])
+  const sortConfig = config?.sortConfig && withNewChannels(config.sortConfig, channels)
+  const groups = buildGroups({ channels, gadgets, groupList, sortConfig })
+  // New groups come before what a stored order left out.
+  return [...groups.filter(({ id }) => id !== LEFT_OUT), ...groups.filter(({ id }) => id === LEFT_OUT)]
+}
+
+/**
+ * Stores an island's order of groups, channels and gadgets: `change` does to the present one what the user has done.
+ * Deletes what is named besides, as JSON texts of ids.
+ */
+export const updateSortConfig = (
+  islandId: number,
+  change: (groups: ChannelGroup[]) => unknown = () => {},
+  deleted: Partial<Record<`delete${'Group' | 'Channel' | 'Gadget'}IdArrayJson`, string>> = {},
+) =>
+  saveOver(
+    `order of island ${islandId}`,
+    () => readGroups(islandId),
+    (groups) => {
+      change(groups)
+      return JSON.stringify(toSortConfig(groups))
+    },
+    (sortConfigJson) =>
+      updateIslandSortConfig({
+        islandId,
+        sortConfigJson,
+        deleteGroupIdArrayJson: '',
+        deleteChannelIdArrayJson: '',
+        deleteGadgetIdArrayJson: '',
+        ...deleted,
+      }),
+  )
