@@ -128,6 +128,8 @@ export interface BridgeRequest {
 
 /** Where the client leaves the service's settings for its gadget pages, in session storage. */
 export const GADGET_SETTINGS = 'gadget_settings'
+/** Where gadget pages keep what people have filled into their forms so far, also in session storage. */
+export const GADGET_DRAFTS = 'gadget_drafts'
 
 /**
  * Served with a gadget page, this keeps it out of the window that shows it, which has the same origin. Storage and

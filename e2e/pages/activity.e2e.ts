@@ -141,6 +141,11 @@ test('an activity with a fee and questions is created, a member pays once, the m
   )
 })
 
+test('who can’t describe an activity here learns it before filling in the rest', async () => {
+  const { gadget } = await openPage(`create?${ISLAND}`)
+  await gadget.getByText('活动描述需在手机App中填写，请在App中创建活动').waitFor()
+})
+
 test('hostile markup stays in its box, and a purse that stays empty is asked about once', async () => {
   const id = await startActivity({
     entryPrice: 900_000,

@@ -295,6 +295,17 @@ test('a form saves nothing over goods that it has not loaded, and keeps its inpu
     .toMatchObject({ name: '新的旗子', price: 12, specRoles: [{ title: '攻略组' }] })
 })
 
+test('whoever sells for points that are off learns it first, and finds the form again after a look at them', async () => {
+  const { gadget, button } = await openPage('create?islandId=1002', accounts[1]!.nickName)
+  const name = gadget.getByPlaceholder('请输入商品名称')
+  await name.fill('开黑券')
+  await shot({ page: gadget.page() }, 'mall-no-points')
+  await button('开启积分系统').click()
+  await gadget.getByText('给你的超级群积分起一个名称吧').waitFor()
+  await button('返回').click()
+  await expect.poll(() => name.inputValue()).toBe('开黑券')
+})
+
 test('a manager takes goods off the shelf and puts them back, sold out ones with new stock', async () => {
   await sell({ name: '摆不下的旗子', inventory: 1 })
   const { gadget, button, dialog, confirm } = await openPage(`goods-manage?${ISLAND}`)

@@ -62,7 +62,7 @@ test('a member posts a vote into a channel, and two others vote from its card', 
   await gadget.getByLabel('选项一', { exact: true }).fill('电影')
   await button('发布').click()
   await gadget.getByText('投票选项不能为空').waitFor()
-  await gadget.getByLabel('选项二', { exact: true }).fill('<b>动画</b>')
+  await gadget.locator('.invalid [aria-label=选项二]:focus').fill('<b>动画</b>')
   await gadget.getByRole('switch', { name: '匿名投票' }).click()
 
   // The vote exists when posting it fails; another try must not make a second one.
@@ -139,7 +139,7 @@ test('a choice stays as it was sent, and whoever may not vote sees why', async (
 
   const high = await startVote({ joinMode: 3, lowestLevel: 99 })
   const low = await openPage(`detail?id=${high}`, MEMBER)
-  await low.gadget.getByText('99级以上可参与').waitFor()
+  await low.gadget.getByText('不满足参与条件，仅限99级以上成员参与').waitFor()
   expect(await low.counts()).toEqual(['留下 0票', '离开 0票'])
   expect(await low.button('确认投票').count()).toBe(0)
 })

@@ -1,3 +1,4 @@
+import { GADGET_DRAFTS } from '@contract/gadget-bridge'
 import {
   addToBlacklist,
   getMarketingStaffUidList,
@@ -281,6 +282,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       savedSettings.removeLastChannelId()
       savedSettings.removeLatestChatPath()
       savedSettings.removeConversations()
+      sessionStorage.removeItem(GADGET_DRAFTS)
       if (clearIslandInviteCode) savedSettings.clearIslandInviteCode()
     },
 

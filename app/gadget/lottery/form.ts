@@ -1,4 +1,5 @@
 import { LOTTERY_METHOD } from '../runtime/constants'
+import type { Complaint } from '../runtime/feedback'
 import type { RoleTickets } from '../shared/id-group/choose'
 import { LOTTERY_TYPE, type NewLottery } from './api'
 
@@ -11,7 +12,8 @@ export interface RewardDraft {
   amount: string
 }
 
-let lastKey = 0
+/** A form that was kept over a new start of the page has older keys. */
+let lastKey = Date.now()
 export const newReward = (): RewardDraft => ({ key: ++lastKey, name: '', amount: '1' })
 
 /** A lottery before anything is typed. */
@@ -48,16 +50,23 @@ function modeOf({ joiners, lowestLevel, isHelp }: LotteryForm): number {
 const isCount = (text: string) => /^\d+$/.test(text) && Number(text) > 0
 
 /** What is wrong with a lottery, as its author reads it. */
-export function complaintOf(form: LotteryForm): string | undefined {
-  if (form.rewards.some(({ name, amount }) => !name || !amount)) return '奖品信息不能为空'
-  if (form.rewards.some(({ amount }) => !/^\d+$/.test(amount))) return '请设置正确奖品份数'
-  if (form.type === LOTTERY_METHOD.TIME) {
-    if (!form.expireTime) return '请设置开奖时间'
-  } else {
-    if (!isCount(form.maxJoinerAmount)) return '请设置正确开奖人数'
-    if (!form.lastExpireTime) return '请设置最后开奖时间'
+export function complaintOf(form: LotteryForm): Complaint | undefined {
+  const { rewards } = form
+  const nameless = rewards.findIndex(({ name, amount }) => !name || !amount)
+  if (nameless >= 0) {
+    const field = rewards[nameless]!.name ? 'amount' : 'reward'
+    return { message: '奖品信息不能为空', field: `${field}${nameless}` }
   }
-  if (form.isPoint && !isCount(form.points)) return '请设置正确积分消耗数量（1-9999 ）'
+  const uncounted = rewards.findIndex(({ amount }) => !/^\d+$/.test(amount))
+  if (uncounted >= 0) return { message: '请设置正确奖品份数', field: `amount${uncounted}` }
+  if (form.type === LOTTERY_METHOD.TIME) {
+    if (!form.expireTime) return { message: '请设置开奖时间', field: 'expireTime' }
+  } else {
+    if (!isCount(form.maxJoinerAmount)) return { message: '请设置正确开奖人数', field: 'maxJoinerAmount' }
+    if (!form.lastExpireTime) return { message: '请设置最后开奖时间', field: 'lastExpireTime' }
+  }
+  if (form.isPoint && !isCount(form.points))
+    return { message: '请设置正确积分消耗数量（1-9999 ）', field: 'points' }
   return undefined
 }
 

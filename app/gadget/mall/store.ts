@@ -59,6 +59,6 @@ export function useMall() {
 export const coinName = (payType: number = PAY_TYPE.money, basicInfo?: MallInfo): string =>
   basicInfo ? (payType === PAY_TYPE.currency ? basicInfo.pointName : '铃钱') : ''
 
-/** Where members see their points, and how to get more. */
-export const openCurrency = (islandId: string): void =>
-  location.assign(`./currency.html#/user-home?islandId=${encodeURIComponent(islandId)}`)
+/** Where members see their points, and how to get more; managers switch them on at `open`. */
+export const openCurrency = (islandId: string, view: 'user-home' | 'open' = 'user-home'): void =>
+  location.assign(`./currency.html#/${view}?islandId=${encodeURIComponent(islandId)}`)

@@ -1,3 +1,4 @@
+import { markRefused } from '@/core/requests/refusal'
 import { hashChangeEvent } from './router'
 import './feedback.css'
 
@@ -36,6 +37,21 @@ export function toast(
     Object.assign(button, { className: 'button small', textContent: action.title, onclick: action.run })
   }
   setTimeout(() => element.remove(), action ? ACTION_TIME : TOAST_TIME)
+}
+
+/** What is wrong with a form, and where: the view gives that field, row or list of pictures its name as `data-field`. */
+export interface Complaint {
+  message: string
+  field: string
+}
+
+/** Tells what is wrong with a form, and takes the user there. */
+export function complain({ message, field }: Complaint): void {
+  toast(message)
+  const place = document.querySelector<HTMLElement>(`[data-field="${field}"]`)
+  const button = place?.matches('button') ? place : place?.querySelector('button')
+  if (button) button.focus()
+  else markRefused(place)
 }
 
 /** Whether a message stands on the page. */

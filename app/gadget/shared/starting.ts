@@ -2,7 +2,7 @@ import { ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { forwardToIsland } from '../runtime/api'
 import { bus } from '../runtime/bus'
-import { toast } from '../runtime/feedback'
+import { complain, type Complaint } from '../runtime/feedback'
 import { routerBack } from '../runtime/navigation'
 import { useSave } from '../runtime/save'
 import { useViewQuery } from '../runtime/view'
@@ -18,7 +18,7 @@ export function useStarting<T extends { islandId: number }>({
   cardOf,
 }: {
   /** What is wrong with the form. */
-  complaint: () => string | undefined
+  complaint: () => Complaint | undefined
   /** Gives nothing when the user has been told why it can't be. */
   store: (islandId: string) => Promise<T | undefined>
   idOf: (stored: T) => number | string
@@ -50,8 +50,8 @@ export function useStarting<T extends { islandId: number }>({
   }
 
   function publish() {
-    const text = created.value ? undefined : complaint()
-    if (text) toast(text)
+    const wrong = created.value ? undefined : complaint()
+    if (wrong) complain(wrong)
     else void save(send, '提交中')
   }
   return { created, isBusy, publish }

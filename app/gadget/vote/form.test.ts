@@ -17,7 +17,7 @@ test.each<[string | undefined, Partial<VoteForm>]>([
   ['请设置结束时间', { expireTime: 0 }],
   ['结束时间必须大于当前时间', { expireTime: 1 }],
   ['选项图片不能为空', { mode: 2, options: [...options, { ...newOption(), content: '丙' }] }],
-])('%s', (complaint, changes) => expect(complaintOf(whole(changes))).toBe(complaint))
+])('%s', (complaint, changes) => expect(complaintOf(whole(changes))?.message).toBe(complaint))
 
 test.each<[string, Partial<VoteForm>, object]>([
   ['everybody may vote', {}, { joinMode: 1 }],

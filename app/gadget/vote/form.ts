@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { Complaint } from '../runtime/feedback'
 import type { NewVote } from './api'
 import { ANONYMOUS_TYPE, JOIN_MODE, SHOW_MODE_TYPE } from './api'
 
@@ -14,7 +15,8 @@ export interface OptionDraft {
   image: string
 }
 
-let lastKey = 0
+/** A form that was kept over a new start of the page has older keys. */
+let lastKey = Date.now()
 export const newOption = (): OptionDraft => ({ key: ++lastKey, content: '', image: '' })
 
 /** A vote before anything is typed. It ends a day later. */
@@ -38,14 +40,21 @@ function joinModeOf({ groups, lowestLevel }: VoteForm): number {
 }
 
 /** What is wrong with a vote, as its author reads it. */
-export function complaintOf({ topic, mode, options, maxSelect, expireTime }: VoteForm): string | undefined {
-  if (options.length === 0 || options.some(({ content }) => !content)) return '投票选项不能为空'
-  if (options.length < maxSelect) return '最多可选不能超过投票选项总数'
-  if (!topic) return '投票主题不能为空'
-  if (!expireTime) return '请设置结束时间'
-  if (expireTime < Date.now()) return '结束时间必须大于当前时间'
-  if (mode === SHOW_MODE_TYPE.IMAGE_TEXT && options.some(({ image }) => !image)) return '选项图片不能为空'
-  return undefined
+export function complaintOf({
+  topic,
+  mode,
+  options,
+  maxSelect,
+  expireTime,
+}: VoteForm): Complaint | undefined {
+  const empty = options.findIndex(({ content }) => !content)
+  if (empty >= 0) return { message: '投票选项不能为空', field: `option${empty}` }
+  if (options.length < maxSelect) return { message: '最多可选不能超过投票选项总数', field: 'maxSelect' }
+  if (!topic) return { message: '投票主题不能为空', field: 'topic' }
+  if (!expireTime) return { message: '请设置结束时间', field: 'expireTime' }
+  if (expireTime < Date.now()) return { message: '结束时间必须大于当前时间', field: 'expireTime' }
+  const bare = mode === SHOW_MODE_TYPE.IMAGE_TEXT ? options.findIndex(({ image }) => !image) : -1
+  return bare >= 0 ? { message: '选项图片不能为空', field: `image${bare}` } : undefined
 }
 
 /** The form as the service takes it; `images` are the stored pictures, in the order of the options. */

@@ -119,6 +119,7 @@ test('a channel comes back as it was left, and is brought up to date behind that
   load.mockResolvedValueOnce({ list: [post('9'), answered], hasMore: true, context: 'd' })
   await again.reload()
   expect(again.pageList.value.map(({ ids }) => ids)).toEqual(['9', '6'])
+  load.mockResolvedValueOnce({ list: [], hasMore: false, context: '' })
   await again.more()
   expect(load).toHaveBeenLastCalledWith('d')
 })

@@ -32,7 +32,7 @@ test.each<[string | undefined, Partial<ActivityForm>]>([
   ['限制报名人数格式不正确', capped('0')],
   ['限制报名人数格式不正确', capped('1e3')],
   [undefined, capped(' 20 ')],
-])('%s: %o', (complaint, changes) => expect(complaintOf(whole(changes), NOW)).toBe(complaint))
+])('%s: %o', (complaint, changes) => expect(complaintOf(whole(changes), NOW)?.message).toBe(complaint))
 
 test('prices are typed in bells and kept in hundredths', () => {
   const priced = (entryPrice: string) => requestOf(whole({ entryPrice }), 1, {}).entryPrice

@@ -2,6 +2,7 @@ import { changedSince, entriesChangedSince } from '@/core/requests/edits'
 import { parseField } from '@/core/requests/records'
 import type { Id } from '@/core/types'
 import { IS_DEV } from '../../runtime/constants'
+import type { Complaint } from '../../runtime/feedback'
 import type { Activity, NewActivity, Poster } from '../api'
 
 /** What test builds write for the phone app's editor. */
@@ -57,26 +58,31 @@ export const formOver = (before: ActivityForm, edited: ActivityForm, now: Activi
 const isWhole = (text: string) => /^\d+$/.test(text)
 
 /** What is wrong with an activity, as its author reads it. */
-export function complaintOf(form: ActivityForm, now = Date.now()): string | undefined {
+export function complaintOf(form: ActivityForm, now = Date.now()): Complaint | undefined {
   const { startTime, endTime, entryPrice, registerEndTime, ctimeMs } = form
-  if (!form.topic.trim()) return '请填写活动主题'
-  if (!form.poster) return '请添加活动海报'
-  if (!form.description) return '请填写活动描述'
-  if (!startTime) return '请选择活动开始时间'
-  if (ctimeMs !== undefined && startTime < ctimeMs) return '开始时间不能小于活动创建时间'
-  if (ctimeMs === undefined && startTime < now) return '开始时间不能小于当前时间'
-  if (!endTime) return '请选择活动结束时间'
-  if (endTime < startTime) return '结束时间不能小于开始时间'
-  if (entryPrice && !isWhole(entryPrice)) return '请填写正确的报名价格'
+  if (!form.topic.trim()) return { message: '请填写活动主题', field: 'topic' }
+  if (!form.poster) return { message: '请添加活动海报', field: 'poster' }
+  if (!form.description) return { message: '请填写活动描述', field: 'description' }
+  if (!startTime) return { message: '请选择活动开始时间', field: 'startTime' }
+  if (ctimeMs !== undefined && startTime < ctimeMs)
+    return { message: '开始时间不能小于活动创建时间', field: 'startTime' }
+  if (ctimeMs === undefined && startTime < now)
+    return { message: '开始时间不能小于当前时间', field: 'startTime' }
+  if (!endTime) return { message: '请选择活动结束时间', field: 'endTime' }
+  if (endTime < startTime) return { message: '结束时间不能小于开始时间', field: 'endTime' }
+  if (entryPrice && !isWhole(entryPrice)) return { message: '请填写正确的报名价格', field: 'entryPrice' }
   if (form.enableRegisterEndTime) {
-    if (!registerEndTime) return '请选择报名截止时间'
-    if (registerEndTime < Math.max(now, ctimeMs ?? 0)) return '报名截止时间不能小于当前时间'
-    if (registerEndTime > endTime) return '报名截止时间不能大于结束时间'
+    if (!registerEndTime) return { message: '请选择报名截止时间', field: 'registerEndTime' }
+    if (registerEndTime < Math.max(now, ctimeMs ?? 0))
+      return { message: '报名截止时间不能小于当前时间', field: 'registerEndTime' }
+    if (registerEndTime > endTime)
+      return { message: '报名截止时间不能大于结束时间', field: 'registerEndTime' }
   }
   if (form.enableMaxJoinerAmount) {
     const most = form.maxJoinerAmount.trim()
-    if (!form.maxJoinerAmount) return '限制报名人数不能为0'
-    if (!isWhole(most) || Number(most) < 1) return '限制报名人数格式不正确'
+    if (!form.maxJoinerAmount) return { message: '限制报名人数不能为0', field: 'maxJoinerAmount' }
+    if (!isWhole(most) || Number(most) < 1)
+      return { message: '限制报名人数格式不正确', field: 'maxJoinerAmount' }
   }
   return undefined
 }

@@ -22,7 +22,7 @@ it.each([
   [{ buyLimit: '100' }, '请输入正确限量数值，范围：1-99'],
   [{ isTimed: true }, '请选择上架时间'],
 ] as [object, string | undefined][])('says of goods with %j: %s', (fields, complaint) => {
-  expect(complaintOf(form(fields))).toBe(complaint)
+  expect(complaintOf(form(fields))?.message).toBe(complaint)
 })
 
 it('writes bells in hundredths, and reads them back', () => {
@@ -34,7 +34,7 @@ it('writes bells in hundredths, and reads them back', () => {
   const changes = { price: 1600, images: 'a,b,c', specRoleIds: '["4","5"]' }
   expect(changesOf(edited, ['a', 'b'], before, now)).toEqual(changes)
   expect(changesOf(before, ['a'], before, now)).toEqual({})
-  expect(complaintOf(formOf({ ...stored, price: 1550 } as unknown as Goods))).toContain('请输入正确商品价格')
+  expect(complaintOf(formOf({ ...stored, price: 1550 } as unknown as Goods))?.field).toBe('price')
 })
 
 it('sends what new goods grant, and when they are on sale', () => {

@@ -1,6 +1,7 @@
 import { listChangedSince } from '@/core/requests/edits'
 import type { Id } from '@/core/types'
 import { FILE_PATH } from '../../runtime/constants'
+import type { Complaint } from '../../runtime/feedback'
 import {
   ENABLE_BUY_MEMO_TYPE,
   GOODS_TYPE,
@@ -87,18 +88,21 @@ export function formOf({ role, price, payType = PAY_TYPE.currency, ...goods }: G
 }
 
 /** What is wrong with goods, as their manager reads it. */
-export function complaintOf(form: GoodsForm): string | undefined {
+export function complaintOf(form: GoodsForm): Complaint | undefined {
   const { name, images, description, price, payType, inventory, buyLimit, isTimed, launchTime } = form
   const max = maxPriceValue(payType)
-  if (!name) return '请输入商品名称'
-  if (getStringCount(name) > NAME_MAX) return '请输入正确商品名称，最多16个汉字'
-  if (images.length === 0) return '请添加商品图片'
-  if (description.length > DESCRIPTION_MAX) return '商品描述最多10000个字'
-  if (price === '') return '请输入商品价格'
-  if (!isWhole(price, { min: 1, max })) return `请输入正确商品价格，定价范围：1-${max}`
-  if (inventory !== -1 && !isWhole(inventory, NUMBERS.inventory)) return NUMBERS.inventory.complaint
-  if (buyLimit !== 0 && !isWhole(buyLimit, NUMBERS.buyLimit)) return '请输入正确限量数值，范围：1-99'
-  if (isTimed && !launchTime) return '请选择上架时间'
+  if (!name) return { message: '请输入商品名称', field: 'name' }
+  if (getStringCount(name) > NAME_MAX) return { message: '请输入正确商品名称，最多16个汉字', field: 'name' }
+  if (images.length === 0) return { message: '请添加商品图片', field: 'images' }
+  if (description.length > DESCRIPTION_MAX) return { message: '商品描述最多10000个字', field: 'description' }
+  if (price === '') return { message: '请输入商品价格', field: 'price' }
+  if (!isWhole(price, { min: 1, max }))
+    return { message: `请输入正确商品价格，定价范围：1-${max}`, field: 'price' }
+  if (inventory !== -1 && !isWhole(inventory, NUMBERS.inventory))
+    return { message: NUMBERS.inventory.complaint, field: 'inventory' }
+  if (buyLimit !== 0 && !isWhole(buyLimit, NUMBERS.buyLimit))
+    return { message: '请输入正确限量数值，范围：1-99', field: 'buyLimit' }
+  if (isTimed && !launchTime) return { message: '请选择上架时间', field: 'launchTime' }
   return undefined
 }
 
