@@ -4,7 +4,7 @@ export { default as EditFormLabelSelect } from './components/EditFormLabelSelect
 export { default as EditFormShowHomepage } from './components/EditFormShowHomepage.vue'
 export { default as KiChips } from './components/KiChips.vue'
 export { default as KiEmpty } from './components/KiEmpty.vue'
-export { default as KiFrame, default as ZuFrame } from './components/KiFrame.vue'
+export { default as KiFrame } from './components/KiFrame.vue'
 export { default as KiImageList } from './components/KiImageList.vue'
 export { default as KiMainButton } from './components/KiMainButton.vue'
 export { default as KiModel } from './components/KiModel.vue'
