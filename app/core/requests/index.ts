@@ -191,18 +191,23 @@ function paged<T, Cursor>(
       state.value = 'failed'
     }
   }
-  /** Below the first page people may be at work in a row, so the others stay below what is new. */
-  async function addNewest() {
+  let isOutdated = false
+  /** People may be at work in a row further down, so only the rows of the first page are read again. */
+  async function renewFirst() {
+    isOutdated = true
     const reply = await request.run(() => load(first)).catch(() => undefined)
     if (!reply) return
+    isOutdated = false
     const newest = new Set(reply.value.list.map(keyOf))
-    list.value = [...reply.value.list, ...list.value.filter((row) => !newest.has(keyOf(row)))]
+    const last = list.value.findLastIndex((row) => newest.has(keyOf(row)))
+    list.value = [...reply.value.list, ...list.value.slice(last + 1)]
   }
   onScopeDispose(request.cancel)
   useRecovery(state, () => fetch(isRestart))
+  requestHooks.useRecovered(() => void (isOutdated && renewFirst()))
   watch(doubts, () => {
     const isLoaded = state.value === 'idle' && (list.value.length || !hasMore.value)
-    if (isLoaded) void (isRestart ? fetch(true) : addNewest())
+    if (isLoaded) void (isRestart ? fetch(true) : renewFirst())
   })
   return {
     list,

@@ -104,11 +104,12 @@ it('has lists read again that the user is sent to, without taking away what lies
   for (let time = 0; time < 3; time++) book()
   await pages.reload()
   await pages.more()
-  send.mockImplementationOnce(losing(() => [book('一'), book('二')]) as never)
+  // One of the first page goes meanwhile.
+  send.mockImplementationOnce(losing(() => bills.splice(1, 1)) as never)
   const isDone = press()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await isDone).toBe(false)
-  expect(pages.list.value.map(({ id }) => id)).toEqual([5, 4, 3, 2, 1, 0])
+  expect(pages.list.value.map(({ id }) => id)).toEqual([3, 1, 0])
 })
 
 type Answer = () => Promise<unknown>

@@ -1,6 +1,7 @@
 import { ISLAND_MQTT_SUB_TYPE, MQTT_BASE_TYPE, RESOURCE_TYPE } from '@/core/api'
 import { bus } from '@/core/bus'
 import { host } from '@/core/host'
+import { inTurn } from '@/core/requests/turns'
 import { ApiError } from '@/core/requests/http'
 import { applyMqttMessageToCache } from '@/core/messages/message-cache'
 import { sessionUid } from '@/core/storage'
@@ -54,20 +55,6 @@ export interface SendOptions<K extends MessageKind> {
 }
 
 const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
-
-const turns = new Map<string, Promise<unknown>>()
-
-/** The messages of one conversation are posted one after another, so that the service keeps their order. */
-function inTurn(conversation: string, post: () => Promise<void>): Promise<void> {
-  const turn = (turns.get(conversation) ?? Promise.resolve()).then(post)
-  const passed = turn
-    .catch(() => {})
-    .then(() => {
-      if (turns.get(conversation) === passed) turns.delete(conversation)
-    })
-  turns.set(conversation, passed)
-  return turn
-}
 
 function withStoredFile({ resourceInfo = {} }: Sendable, url: string) {
   const isVideo = resourceInfo.resourceType === RESOURCE_TYPE.video
@@ -226,7 +213,8 @@ export function sendMessage(
         template = kind!.build(message)
         await save(file)
       }
-      await inTurn(conversation, async () => {
+      // The service keeps the order in which the messages of a conversation are posted.
+      await inTurn(`messages ${conversation}`, async () => {
         await kept
         await post()
       })

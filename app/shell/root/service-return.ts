@@ -1,6 +1,7 @@
 import { getClientConfigs } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ApiError, clientVersion, OWN_CLIENT_TYPE, httpHooks } from '@/core/requests/http'
+import { clientVersion, OWN_CLIENT_TYPE, httpHooks } from '@/core/requests/http'
+import { isUnanswered } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
 
 const ASK_AGAIN_MS = 5000
@@ -9,7 +10,7 @@ const ASK_AGAIN_MS = 5000
 const answers = () =>
   getClientConfigs({ clientType: OWN_CLIENT_TYPE, clientVersion }).then(
     () => true,
-    (error: unknown) => !(error instanceof ApiError),
+    (error: unknown) => !isUnanswered(error),
   )
 
 /**

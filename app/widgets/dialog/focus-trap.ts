@@ -35,8 +35,10 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
     if (event.key === 'Enter' && !box.value) event.preventDefault()
     if (event.key !== 'Tab' || !box.value) return
     const stops = stopsIn(box.value)
-    const index = stops.indexOf(document.activeElement as HTMLElement)
-    const leaves = event.shiftKey ? index <= 0 : index === stops.length - 1
+    const { activeElement: active } = document
+    const isBefore = (stop: HTMLElement) =>
+      active!.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_PRECEDING
+    const leaves = event.shiftKey ? !stops.some(isBefore) : active === stops.at(-1)
     if (!leaves) return
     event.preventDefault()
     stops.at(event.shiftKey ? -1 : 0)?.focus()

@@ -206,7 +206,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
   useBus('LOGIN_SUCCESS', () => isAwaited() || refreshData())
   useBus('MQTT_RECONNECTED_AFTER_LOSS', refreshData)
   useBus('NEWWORK_ONLINE', refreshData)
-  useDoubts(refreshData)
+  useDoubts(() => navigator.onLine && fetchIslandInfo({ isRepeated: true }))
   /** Who signs in where an island is on show reads it before the broker tells them of changes. */
   let isAhead = false
   watch(
