@@ -1,7 +1,7 @@
 import { STORAGE_UID } from './constants'
 import { checkFields, isRecord } from './requests/records'
 import type { Conversation, Id } from './types'
-import { isMultiUserMode } from './utils/environment'
+import { isDesktopClient, isMultiUserMode } from './utils/environment'
 
 /** Where the session is kept: with all the rest or, for several users in one browser, in each tab alone. */
 export const sessionValues = (): Storage => (isMultiUserMode ? sessionStorage : localStorage)
@@ -74,17 +74,43 @@ const getIslandFoldInfo = (islandId: Id) =>
 const searchWords = (islandId: Id) => `island_search_${sessionUid()}_${islandId}`
 const getIslandSearchKeyword = (islandId: Id) => jsonStorage.get<string[]>(searchWords(islandId)) ?? []
 
+const CHAT_LIST = 'chatList'
+const SYNC_TIME = 'conversation_last_update_time_'
+const WRITING_PAUSE = 1000
+/** What was set last of the conversations and isn't written yet. */
+let unwritten: { [CHAT_LIST]?: Conversation[]; [SYNC_TIME]?: number } = {}
+let writing: ReturnType<typeof setTimeout> | undefined
+
+function writeConversations() {
+  clearTimeout(writing)
+  writing = undefined
+  for (const [key, value] of Object.entries(unwritten)) sessionStore.set(key, value)
+  unwritten = {}
+}
+/** The list can be long, so the desktop writes it once for all messages of a second. A browser may have other tabs. */
+function keepConversations(change: typeof unwritten) {
+  Object.assign(unwritten, change)
+  if (isDesktopClient) writing ??= setTimeout(writeConversations, WRITING_PAUSE)
+  else writeConversations()
+}
+/** Whoever sets or reads the list may change its entries afterwards. */
+const copyOf = (list: Conversation[]) => list.map((conversation) => ({ ...conversation }))
+
 /** The named values that the interface keeps in local storage. */
 export const savedSettings = {
-  setChatList: (list: Conversation[]) => sessionStore.set('chatList', list),
-  getChatList: () => storedList<Conversation>('chatList', sessionStore),
-  setConversationLastUpdateTime: (time: number) => sessionStore.set('conversation_last_update_time_', time),
+  setChatList: (list: Conversation[]) => keepConversations({ [CHAT_LIST]: copyOf(list) }),
+  getChatList: () =>
+    unwritten[CHAT_LIST] ? copyOf(unwritten[CHAT_LIST]) : storedList<Conversation>(CHAT_LIST, sessionStore),
+  setConversationLastUpdateTime: (time: number) => keepConversations({ [SYNC_TIME]: time }),
   getConversationLastUpdateTime() {
-    const time = sessionStore.get('conversation_last_update_time_')
+    const time = unwritten[SYNC_TIME] ?? sessionStore.get(SYNC_TIME)
     return typeof time === 'number' ? time : undefined
   },
+  /** Writes them at once, where waiting could bring back what is gone. */
+  writeConversations,
   removeConversations() {
-    for (const key of ['chatList', 'conversation_last_update_time_']) sessionStore.remove(key)
+    unwritten = {}
+    for (const key of [CHAT_LIST, SYNC_TIME]) sessionStore.remove(key)
   },
 
   getLastIslandId: () => storedId('last_island_id'),

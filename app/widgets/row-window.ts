@@ -1,4 +1,4 @@
-import { computed, nextTick, onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
+import { computed, nextTick, ref, watch, type Ref } from 'vue'
 
 type Element = Readonly<Ref<HTMLElement | null>>
 
@@ -25,10 +25,14 @@ export function useViewport(scroller: Element, content: Element) {
 
   // Like scroll events these come before the frame is painted, so no frame shows an empty place.
   const sizes = new ResizeObserver(drawNear)
-  onMounted(() => {
-    for (const { value } of [scroller, content]) if (value) sizes.observe(value)
-  })
-  onBeforeUnmount(() => sizes.disconnect())
+  watch(
+    [scroller, content],
+    (elements, _, onCleanup) => {
+      for (const element of elements) if (element) sizes.observe(element)
+      onCleanup(() => sizes.disconnect())
+    },
+    { flush: 'post' },
+  )
 
   return {
     drawNear,

@@ -1,37 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
-import { openKivo } from '../harness/kivo'
 import { frames, longestFrame, median } from './frames'
+import { NEIGHBOUR, open, withIsland } from './large-island'
 
-const OWNER = '阿狸不熬夜'
-const NEIGHBOUR = { islandId: 1002, row: '组队大厅' }
 const LARGE = 500
 const SMALL = 20
 const ROUNDS = 12
 /** An island that has just opened still has other things to do. */
 const SETTLING_MS = 1000
 const SCROLL_STEP = 90
-
-interface Place {
-  islandId: number
-  row: string
-}
-
-/** Opens an island and gives the milliseconds until its first channel is painted. */
-const open = (page: Page, { islandId, row }: Place) =>
-  page.evaluate(
-    async ([path, label]) => {
-      const start = performance.now()
-      location.hash = path!
-      while (!document.querySelector(`[role=treeitem][aria-label="${label}"] .row`)) {
-        await new Promise((done) => setTimeout(done))
-      }
-      await new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
-      return performance.now() - start
-    },
-    [`/channel/${islandId}/0`, row],
-  )
 
 /** Drags the first channel to the lower end of the list, which scrolls as long as the pointer stays there. */
 async function dragDown(page: Page) {
@@ -40,22 +18,6 @@ async function dragDown(page: Page) {
   await page.mouse.move(row.x + 40, row.y + 10)
   await page.mouse.down()
   await page.mouse.move(row.x + 40, list.y + list.height - 10, { steps: 3 })
-}
-
-async function withIsland<T>(measure: (page: Page, add: (channels: number) => Promise<Place>) => Promise<T>) {
-  const kivo = await openKivo()
-  try {
-    const { page } = await kivo.open(OWNER)
-    const add = async (channels: number) => {
-      const order = { method: 'POST', body: JSON.stringify({ channels, members: 50, messages: 50 }) }
-      const reply = await fetch(`${kivo.service.origin}/dev/island`, order)
-      return { ...((await reply.json()) as { islandId: number }), row: '频道 1' }
-    }
-    await open(page, NEIGHBOUR)
-    return await measure(page, add)
-  } finally {
-    await kivo.close()
-  }
 }
 
 export const figures: Figure[] = [

@@ -116,6 +116,28 @@ it('deletes only the conversation that it is given', () => {
   expect(list().map((entry) => entry.conversationId)).toEqual([2])
 })
 
+it('writes the list once for the messages of a second, and at once what was deleted', () => {
+  vi.useFakeTimers()
+  savedSettings.writeConversations()
+  const written = () =>
+    (JSON.parse(localStorage.getItem('chatList')!) as Conversation[]).map((one) => one.content)
+  newChatMessageArrived$(received(1, { id: 101, content: 'one' }))
+  list()[0]!.content = 'never set'
+  newChatMessageArrived$(received(2, { id: 102, content: 'two' }))
+  expect([list().map((one) => one.content), written(), vi.getTimerCount()]).toEqual([
+    ['two', 'one'],
+    ['before', 'before'],
+    1,
+  ])
+  vi.advanceTimersByTime(1000)
+  expect(written()).toEqual(['two', 'one'])
+
+  newChatMessageArrived$(received(2, { id: 103, content: 'three' }))
+  deleteChatInfo$(1)
+  expect(written()).toEqual(['three'])
+  vi.useRealTimers()
+})
+
 it('recounts the unread total for a signed-in user only', () => {
   store.commit('UPDATE_CHAT_UNREAD_COUNT', 0)
   store.commit('CLEAR_USER')

@@ -115,6 +115,7 @@ export function deleteChatInfo$(conversationId: number): void {
   chatList.splice(index, 1)
   savedSettings.setChatList(chatList)
   moveSyncTime(conversation.lastUpdateTime)
+  savedSettings.writeConversations()
   updateChatTabRedDot$(chatList)
 }
 

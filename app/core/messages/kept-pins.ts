@@ -6,6 +6,10 @@ const MOST = 100
 
 /** By user and channel. */
 const kept = new Map<string, TopMessageInfo>()
+/** The channel for which they were last read ahead of its view, and when. */
+let ahead = { channelId: 0, time: 0 }
+/** A view that opens later asks anew. */
+const AHEAD_MS = 1000
 const nameOf = (channelId: number) => `${store.state.user.user.uid} ${channelId}`
 
 /** What is pinned in a channel as it was last known, so that its bar stands there with the first messages. */
@@ -15,7 +19,15 @@ export const keptPins = {
     if (kept.size >= MOST) kept.clear()
     kept.set(nameOf(channelId), info)
   },
+  /** Reads them ahead of the view that is about to open. */
   async read(channelId: number) {
     keptPins.set(channelId, await getTopMessagesContent({ channelId }, { allowToastCode: [] }))
+    ahead = { channelId, time: performance.now() }
+  },
+  /** Whether they were just read for the view that opens now. */
+  takeAhead(channelId: number): boolean {
+    const isAhead = ahead.channelId === channelId && performance.now() - ahead.time < AHEAD_MS
+    ahead = { channelId: 0, time: 0 }
+    return isAhead
   },
 }

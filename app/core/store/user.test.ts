@@ -108,10 +108,11 @@ describe('signing in', () => {
 describe('refreshing by token', () => {
   const refresh = () => store.dispatch('UPDATE_USER_INFO_BY_TOKEN')
 
-  it('keeps the record in which nothing has changed', async () => {
-    await signIn(1)
+  it('keeps the record in which nothing has changed but the time of play', async () => {
+    const playing = (alreadyTime: number) => ({ playingGameVO: { gameName: '星海', alreadyTime } }) as object
+    await signIn(1, playing(1000))
     const { user, extInfo } = store.state.user
-    service.getUserInfoByToken.mockResolvedValueOnce(record(1))
+    service.getUserInfoByToken.mockResolvedValueOnce(record(1, playing(2000)))
     // Who has saved something has to know that it was read.
     expect(await store.dispatch('UPDATE_USER_INFO_BY_TOKEN', { login: false })).toBe(true)
     expect(store.state.user.user).toBe(user)

@@ -113,8 +113,12 @@ function parseTips(text: string): unknown {
   }
 }
 
-/** The known record where nothing differs: what depends on it is then not loaded again. */
-const keepSame = <T>(known: T, now: T): T => (JSON.stringify(known) === JSON.stringify(now) ? known : now)
+/** How long a game has been played grows from answer to answer. */
+const GROWING = ['totalTime', 'alreadyTime']
+const textOf = (record: unknown) =>
+  JSON.stringify(record, (key, value: unknown) => (GROWING.includes(key) ? undefined : value))
+/** The known record where nothing else differs: what depends on it is then not loaded again. */
+const keepSame = <T>(known: T, now: T): T => (textOf(known) === textOf(now) ? known : now)
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -206,6 +210,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       if (parseInt(storedSession().uid) !== account.uid) {
         savedSettings.setChatList([])
         savedSettings.setConversationLastUpdateTime(0)
+        savedSettings.writeConversations()
       }
       sessionValues().setItem(STORAGE_UID, String(account.uid))
       sessionValues().setItem(STORAGE_TOKEN, token)

@@ -26,7 +26,7 @@ import '@/theme/index.css'
 import './kit.css'
 
 /**
- * Takes over the host's user, and shows the views. The user's record comes later and is announced by `LOGIN_SUCCESS`.
+ * Takes over the host's user, and shows the views. The user's record comes later.
  */
 async function initUserInfo$(): Promise<void> {
   const { status, data } = await kivo.call('kivo.getLoginedUserInfoSync')
@@ -35,7 +35,7 @@ async function initUserInfo$(): Promise<void> {
     const { uid } = data?.accountInfo ?? {}
     if (token) localStorage.setItem(TOKEN, token)
     if (uid) localStorage.setItem(UID, String(uid))
-    void UPDATE_USER_INFO_BY_TOKEN()
+    void UPDATE_USER_INFO_BY_TOKEN({ isBegun: true })
   }
   initApp.value = true
 }

@@ -27,7 +27,7 @@ const TOO_LONG = '理由不能大于64个字符或32个汉字'
 const toasts: string[] = []
 
 const kit = createApp({})
-for (const name of ['ElSelect', 'ElOption', 'ElOptionGroup']) kit.component(name, { template: '<i />' })
+kit.component('ElSelectV2', { template: '<i />' })
 setPopupApp(kit)
 
 const box = () => document.querySelector('[role=dialog]')
@@ -60,7 +60,7 @@ beforeEach(() => {
 })
 
 test('notices go to text channels, grouped as they come, or nowhere', () => {
-  expect(noticeGroups().map(({ title, channels }) => [title, channels.map(({ id }) => id)])).toEqual([
+  expect(noticeGroups().map(({ label, options }) => [label, options.map(({ value }) => value)])).toEqual([
     ['', [0]],
     ['大厅', [1, 4]],
     ['', [3]],

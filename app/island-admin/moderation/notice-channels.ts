@@ -2,12 +2,22 @@ import { CHANNEL_TYPE } from '@/core/constants'
 import { store } from '@/core/store'
 
 interface NoticeGroup {
-  title: string
-  channels: { id: number; title: string }[]
+  label: string
+  options: { value: number; label: string; icon?: string }[]
 }
 
 /** No channel is told. */
 export const NO_NOTICE = 0
+
+const NONE = { value: NO_NOTICE, label: '不设置' }
+
+/** The open island's text channels, behind the choice of none. */
+export const noticeChannels = () => [
+  NONE,
+  ...store.state.island.channelList
+    .filter(({ type }) => type === CHANNEL_TYPE.TEXT)
+    .map(({ id, title }) => ({ value: id, label: `# ${title}` })),
+]
 
 /** The open island's text channels as the channel list groups them, behind the choice of none. */
 export function noticeGroups(): NoticeGroup[] {
@@ -17,11 +27,11 @@ export function noticeGroups(): NoticeGroup[] {
     if (type !== CHANNEL_TYPE.TEXT) continue
     if (!groups.has(groupId)) {
       groups.set(groupId, {
-        title: groupList.find((group) => group.id === groupId)?.title ?? '',
-        channels: [],
+        label: groupList.find((group) => group.id === groupId)?.title ?? '',
+        options: [],
       })
     }
-    groups.get(groupId)!.channels.push({ id, title })
+    groups.get(groupId)!.options.push({ value: id, label: title, icon: 'text_channel' })
   }
-  return [{ title: '', channels: [{ id: NO_NOTICE, title: '不设置' }] }, ...groups.values()]
+  return [{ label: '', options: [NONE] }, ...groups.values()]
 }

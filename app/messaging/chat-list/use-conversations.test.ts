@@ -64,6 +64,7 @@ const signIn = (uid: number) =>
 
 beforeEach(async () => {
   localStorage.clear()
+  savedSettings.removeConversations()
   vi.clearAllMocks()
   vi.mocked(getUserOnlineState).mockResolvedValue([])
   signIn(1)

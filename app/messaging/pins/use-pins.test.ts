@@ -2,8 +2,9 @@ import { effectScope } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { getTopMessages, getTopMessagesContent, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
 import { bus } from '@/core/bus'
+import { keptPins } from '@/core/messages/kept-pins'
 import { store } from '@/core/store'
-import type { ChannelMessage, MqttMessage } from '@/core/types'
+import type { ChannelMessage, MqttMessage, TopMessageInfo } from '@/core/types'
 import { usePins } from './use-pins'
 
 vi.mock('@/core/api', async (original) => ({
@@ -43,4 +44,23 @@ test('a pinned message that is withdrawn while the list is on its way goes', asy
   answer()
   await vi.waitFor(() => expect(shown()).toEqual([2, 3]))
   scope.stop()
+})
+
+test('an island that opens asks for its pins once before it is followed, and once after', async () => {
+  vi.mocked(getTopMessagesContent)
+    .mockReset()
+    .mockResolvedValue({ count: 0, topStatus: 0 } as TopMessageInfo)
+  const open = () => usePins({ islandId: 1, channelId: 2, locateMsg: async () => {} })
+  await keptPins.read(2)
+  const scope = effectScope()
+  scope.run(open)
+  expect(getTopMessagesContent).toHaveBeenCalledTimes(1)
+  bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+  expect(getTopMessagesContent).toHaveBeenCalledTimes(2)
+  scope.stop()
+  // Whoever comes back within the island finds what has changed.
+  const again = effectScope()
+  again.run(open)
+  expect(getTopMessagesContent).toHaveBeenCalledTimes(3)
+  again.stop()
 })

@@ -3,6 +3,7 @@ import { getTopMessages, getTopMessagesContent, ISLAND_MQTT_SUB_TYPE } from '@/c
 import { useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/requests/catch-up'
 import { keptPins } from '@/core/messages/kept-pins'
+import { IslandMsgCache } from '@/core/messages/message-cache'
 import { openers } from '@/core/popups/openers'
 import { useCursorList, useLoad, type PagedList } from '@/core/requests'
 import { store } from '@/core/store'
@@ -94,7 +95,10 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
     pages.hasMore.value = reply.count > 0
     if (reply.count && store.state.user.user.uid) await pages.reload()
   }
-  void load()
+  // An island that opens has just asked, and is followed only in a moment. What changes until then is asked for after it.
+  const isAhead = keptPins.takeAhead(channelId) && !IslandMsgCache.isOutdated({ islandId, channelId })
+  if (!isAhead) void load()
+  useBus('MQTT_TOPIC_SUBSCRIBED', load)
   useCatchUp(load)
   watch(() => store.state.user.extInfo.blockList, load, { deep: true })
 

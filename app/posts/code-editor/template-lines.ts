@@ -71,7 +71,6 @@ export function templateLines(syntax?: TemplateSyntax) {
     const first = newDoc.lineAt(start).number
     const last = newDoc.lineAt(end).number
     const growth = newDoc.lines - startState.doc.lines
-    const before = known.lines.slice(0, first - 1)
     const state = reader.copyState(known.lines[first - 1]!.state)
     const { lines, next } = read(
       newDoc,
@@ -80,7 +79,7 @@ export function templateLines(syntax?: TemplateSyntax) {
       (number, reached) => number > last && isSame(known.lines[number - growth - 1]!.state, reached),
     )
     return {
-      lines: [...before, ...lines, ...known.lines.slice(next - growth - 1)],
+      lines: known.lines.toSpliced(first - 1, next - growth - first, ...lines),
       from: newDoc.line(first).from,
       to: newDoc.line(next - 1).to,
     }

@@ -4,6 +4,7 @@ import { useListener } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
 import { reportAndWait } from '@/core/report'
 import { outlivePage } from '@/core/requests/http'
+import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
 
@@ -15,6 +16,7 @@ export function useEnding(): void {
   async function end(): Promise<void> {
     if (isOver) return
     isOver = true
+    savedSettings.writeConversations()
     const reported = reportAndWait('app_close', { ut: Math.ceil((Date.now() - startTime) / 1000) })
     // The pages to which outside sign-ins return belong to no session.
     if (!navigation.current.path.includes('thirdLogin')) {

@@ -1,3 +1,4 @@
+export { default as ChoiceField } from './ChoiceField.vue'
 export { default as RadioList } from './RadioList.vue'
 export { default as ZuCommonInput } from './ZuCommonInput.vue'
 export { default as ZuCommonPassword } from './ZuCommonPassword.vue'

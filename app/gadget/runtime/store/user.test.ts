@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/core/requests/http'
+import { bus } from '../bus'
 import { LOGOUT, UPDATE_USER_INFO_BY_TOKEN, user } from './user'
 
 const ask = vi.hoisted(() => vi.fn())
@@ -36,6 +37,15 @@ it('whoever leaves meanwhile stays signed out, also when the answer comes after 
   expect(user.user.uid).toBe(0)
   await UPDATE_USER_INFO_BY_TOKEN()
   expect(user.user.uid).toBe(7)
+})
+
+it('views that have begun with a user hear only of others', async () => {
+  const heard = vi.fn()
+  bus.$on('LOGIN_SUCCESS', heard)
+  await UPDATE_USER_INFO_BY_TOKEN({ isBegun: true })
+  expect([user.isLoaded, heard.mock.calls.length]).toEqual([true, 0])
+  await UPDATE_USER_INFO_BY_TOKEN()
+  expect(heard).toHaveBeenCalledOnce()
 })
 
 it('only the service ends a session', async () => {

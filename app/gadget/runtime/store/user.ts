@@ -39,9 +39,11 @@ export async function GET_EDITOR_AUTH(): Promise<void> {
   user.isEditor = (await checkEditorRole()).status
 }
 
-export function LOGIN_SUCCESS({ webAuthUser }: { webAuthUser?: WebAuthUser }): void {
+/** `isBegun`: the views have begun with this user, so they needn't load again. */
+export function LOGIN_SUCCESS({ webAuthUser }: { webAuthUser?: WebAuthUser }, isBegun = false): void {
   if (!webAuthUser) return
   const { user: record, token, extInfo = {} } = webAuthUser
+  const isNews = !isBegun || record.uid !== user.user.uid
   Object.assign(user, { user: record, extInfo, isLoaded: true })
   // The client reads these too: a gap here would sign it out.
   if (token) localStorage.setItem(TOKEN, token)
@@ -49,7 +51,7 @@ export function LOGIN_SUCCESS({ webAuthUser }: { webAuthUser?: WebAuthUser }): v
   localStorage.setItem('user', JSON.stringify({ ...record, mobile: undefined }))
   localStorage.setItem('ext_info', JSON.stringify(extInfo))
   GET_EDITOR_AUTH().catch(() => {})
-  bus.$emit('LOGIN_SUCCESS')
+  if (isNews) bus.$emit('LOGIN_SUCCESS')
 }
 
 const FIRST_PAUSE = 2000
@@ -83,7 +85,7 @@ function showSession() {
 }
 
 /** Asks for the record once. Only the service's word that the session is over changes who the user is. */
-async function ask(own: number): Promise<void> {
+async function ask(own: number, isBegun = false): Promise<void> {
   const token = localStorage.getItem(TOKEN)
   if (!token || !hasSession()) return
   showSession()
@@ -97,17 +99,17 @@ async function ask(own: number): Promise<void> {
     return LOGOUT()
   }
   lastShown = own
-  LOGIN_SUCCESS(reply)
+  LOGIN_SUCCESS(reply, isBegun)
 }
 /** Loads the user again, for what needs the newest record; rejects when there is no answer. */
 export const LOAD_USER = (): Promise<void> => ask(++lastAsked)
 
 /** The same for everybody else: asks until there is an answer. */
-export async function UPDATE_USER_INFO_BY_TOKEN(): Promise<void> {
+export async function UPDATE_USER_INFO_BY_TOKEN({ isBegun = false } = {}): Promise<void> {
   const own = ++lastAsked
   for (let pause = FIRST_PAUSE; own >= lastShown; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     try {
-      return await ask(own)
+      return await ask(own, isBegun)
     } catch {
       await nextChance(pause)
     }
