@@ -164,6 +164,19 @@ test('the way to what is new shows until the first of it has been passed', async
   await expect.poll(() => row(page, '没读过 1').count()).toBe(1)
 })
 
+test('a voice channel tells how much is new beside the talk', async () => {
+  const { page } = one
+  const { islandId, channelId } = await door('island', { channels: 10, members: 3, messages: 3 })
+  await goTo(page, `/channel/${islandId}/${channelId}`)
+  await expect.poll(() => count(page)).toBe(3)
+  await say(channelId + 9, numbered('没听到', 60))
+  const group = page.getByRole('treeitem', { name: '分区 1', exact: true })
+  await group.click()
+  await group.getByLabel('60 条未读').waitFor()
+  await goTo(page, `/channel/${islandId}/${channelId + 9}`)
+  await page.getByRole('button', { name: '60条新信息' }).waitFor()
+})
+
 test('a jump to an answered message in sight does not let go of the end', async () => {
   const { page } = one
   const { channelId } = await openLargeChannel(page, 60)

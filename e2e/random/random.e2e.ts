@@ -169,7 +169,8 @@ async function comeBack(page: Page) {
   const away = page.getByRole('button', { name: '回到发现页' }).filter({ visible: true })
   if (!(await away.count())) return
   const path = await page.evaluate(() => location.hash.slice(1))
-  await away.click()
+  // The button may go by itself before a click reaches it.
+  await go(page, '/channel/discover')
   await away.waitFor({ state: 'hidden' })
   await go(page, path)
 }

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { ISLAND_MQTT_SUB_TYPE as type } from '../api'
 import { applyMqttMessageToCache, IslandMsgCache } from './message-cache'
 import { store } from '../store'
-import type { Channel, ChannelMessage, MqttMessage } from '../types'
+import type { ChannelMessage, MqttMessage } from '../types'
 
 const ME = 7
 const channelIds = { islandId: 1, channelId: 2 }
@@ -35,7 +35,6 @@ const signIn = (uid: number) =>
 
 beforeEach(() => {
   signIn(ME)
-  store.commit('UPDATE_CHANNEL', { id: 2 })
   IslandMsgCache.clearMsgList()
 })
 
@@ -57,21 +56,6 @@ describe('a new message', () => {
     apply(type.chat, message(1, { canGifts: true }))
     apply(type.chat, message(2, { canGifts: true, uid: ME }))
     expect(cached().map((entry) => entry.canGifts)).toEqual([true, false])
-  })
-
-  it('sets the read mark of a channel that was left after it was shown from the cache', () => {
-    const channel = { id: 2, islandId: 1, shouldWriteUnread: true } as Channel
-    const groups = [{ id: 0, title: '', channelList: [{ id: 2, gadgetId: 9, gadgetName: '' }, channel] }]
-    store.commit('UPDATE_GROUP_LIST', groups)
-    const record = () => store.state.island.groupList[0]!.channelList[1]
-    seed(message(1))
-
-    apply(type.chat, message(2))
-    expect(record()).toMatchObject({ shouldWriteUnread: true })
-    store.commit('UPDATE_CHANNEL', { id: 5 })
-    apply(type.chat, message(3))
-    apply(type.chat, message(4))
-    expect(record()).toMatchObject({ shouldWriteUnread: false, latestReadMessageIds: '2' })
   })
 })
 

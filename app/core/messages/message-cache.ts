@@ -1,7 +1,6 @@
-import { toRaw, reactive } from 'vue'
 import { handleItem, ISLAND_MQTT_SUB_TYPE } from '../api'
 import { store } from '../store'
-import type { Channel, ChannelMessage, IslandMember, ItemHandlers, MqttMessage } from '../types'
+import type { ChannelMessage, IslandMember, ItemHandlers, MqttMessage } from '../types'
 
 type Id = number | string
 type MessageList = ChannelMessage[]
@@ -153,28 +152,9 @@ const channelIdOf = (message: Partial<ChannelMessage>) => message.islandChannelI
 const cachedListOf = (message: Partial<ChannelMessage>) =>
   getMsgList({ islandId: message.islandId ?? 0, channelId: channelIdOf(message) })
 
-function findChannel(id: Id): Channel | undefined {
-  for (const group of toRaw(store.state.island.groupList)) {
-    for (const entry of group.channelList) {
-      if (!entry.gadgetId && sameId(entry.id, id)) return reactive(entry as Channel)
-    }
-  }
-  return undefined
-}
-
-/** A channel that was last shown from the cache gets its read mark just before the first message after that. */
-function setReadMark(channelId: Id, list: MessageList) {
-  if (sameId(store.state.island.channel.id, channelId)) return
-  const channel = findChannel(channelId)
-  if (!channel?.shouldWriteUnread) return
-  if (list.length) channel.latestReadMessageIds = list.at(-1)!.ids
-  channel.shouldWriteUnread = false
-}
-
 function addChatMsgItem(message: ChannelMessage) {
   const list = cachedListOf(message)
   if (!list || list.some((known) => known.ids === message.ids)) return
-  setReadMark(channelIdOf(message), list)
   if (list.length >= MAX_MESSAGES) forgetSender(list.shift()!)
   const added = copy(message)
   added.canGifts = message.canGifts === true && !sameId(message.uid, store.state.user.user.uid)

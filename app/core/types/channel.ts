@@ -28,8 +28,6 @@ export interface Channel {
   countUnreadMessage?: number
   /** The last message that the user has read. */
   latestReadMessageIds?: string
-  /** Client mark: the next live message starts the unread ones. */
-  shouldWriteUnread?: boolean
 
   articleSort?: number
   articleCommentSort?: number

@@ -118,7 +118,8 @@ export function useChannel(route: Readonly<RouteIds>) {
       hasFailed.value = false
       const known = getChannelFromGroup(at)
       // Without a channel in the address, the island has none that the user may read.
-      if (known || !at.channelId) show(at, { ...known })
+      // How much was new when the list came says nothing of now.
+      if (known || !at.channelId) show(at, known ? { ...known, countUnreadMessage: 0 } : {})
     }
     void fetchFor(at)
   }

@@ -3,7 +3,6 @@ import { getChannelMessages } from '@/core/api'
 import { IslandMsgCache } from '@/core/messages/message-cache'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
-import { getChannelFromGroup } from '@/core/utils/islands'
 import { isAfter } from '../item'
 import { mergeUnsentMessages } from '../sending'
 import { showLocalFiles } from './local-files'
@@ -46,8 +45,6 @@ export function createPageReader(
   function cachedPage(): ChannelMessage[] | undefined {
     const cached = IslandMsgCache.getMsgList({ islandId, channelId })
     if (!cached?.length) return undefined
-    const channel = getChannelFromGroup({ channelId })
-    if (channel) channel.shouldWriteUnread = true
     noteDelivered(cached.at(-1)!.ids)
     return structuredClone(toRaw(cached))
   }

@@ -1,6 +1,5 @@
 import { nextTick, toRaw } from 'vue'
 import { bus } from '@/core/bus'
-import { CHANNEL_TYPE } from '@/core/constants'
 import { savedSettings, sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, Island } from '@/core/types'
@@ -47,9 +46,6 @@ export function useShownIsland(column: Column) {
   ) {
     const { isMember, member, permission = '', hasSubscriptionPack, isGiftsOpen, config, subConfig } = info
     const isOpening = shownIslandId.value !== islandId
-    const open = channels.find(({ id }) => id === openId)
-    // The view of a text channel that is about to open still has to see how much is new.
-    if (open && !(isOpening && open.type === CHANNEL_TYPE.TEXT)) open.countUnreadMessage = 0
     if (isOpening) clear(islandId, openId)
 
     const uid = sessionUid()

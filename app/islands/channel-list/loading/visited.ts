@@ -2,7 +2,7 @@ import { getGifts, getIsland, getIslandChannels, getIslandGadgets } from '@/core
 import { keptByIsland } from '@/islands/frame/kept'
 
 /** An island refuses all of these for the same reason, which is told once. */
-const QUIET = { allowToastCode: [] }
+export const QUIET = { allowToastCode: [] }
 
 /** Asks for everything that the channel list shows of an island. */
 export async function askForIsland(islandId: number) {
