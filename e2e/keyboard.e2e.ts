@@ -32,8 +32,8 @@ test('the keyboard alone goes to a channel, writes, takes it back and looks at a
   await press('Enter')
   await expect.poll(isTyping).toBe(true)
   await tabTo('[role=treeitem]', 'Shift+Tab')
-  // The search has opened on the way.
-  await press('Escape')
+  // The search has opened on the way, and gone again.
+  await page.locator('.channel-search .panel').waitFor({ state: 'hidden' })
   while (!(await isFocused('[aria-label^=冒险大厅]'))) await press('ArrowDown')
   await press('Enter')
   await row('今晚目标').waitFor()
