@@ -93,12 +93,6 @@ export class AgoraNativeRtcClient extends RtcClient {
     else this.#engine.adjustPlaybackSignalVolume(Math.ceil(overall))
   }
 
-  override getCurrentMicDeviceId(): string | 0 {
-    return this.#engine.devices.getRecordingDevice() || 0
-  }
-  override getCurrentPlaybackDeviceId(): string | 0 {
-    return this.#engine.devices.getPlaybackDevice() || 0
-  }
   override async getMicDevices(): Promise<AudioDevice[]> {
     return this.#engine.devices.enumerateRecordingDevices().map(audioDevice)
   }

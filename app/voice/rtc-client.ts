@@ -49,13 +49,6 @@ export class RtcClient {
   /** Sets one user's volume from the map, 100 for one who isn't in it, or everybody's with uid 0. */
   setPlaybackVolume(_overall: number, _uid: number, _byUser: Record<number, number>): void {}
 
-  /** 0 where the SDK names no device. */
-  getCurrentMicDeviceId(): string | 0 {
-    return 0
-  }
-  getCurrentPlaybackDeviceId(): string | 0 {
-    return 0
-  }
   async getMicDevices(): Promise<AudioDevice[]> {
     return []
   }

@@ -82,12 +82,6 @@ export class TrtcNativeRtcClient extends RtcClient {
     else this.#engine.setAudioPlayoutVolume(Math.ceil(overall))
   }
 
-  override getCurrentMicDeviceId(): string | 0 {
-    return this.#engine.getCurrentMicDevice()?.deviceId || 0
-  }
-  override getCurrentPlaybackDeviceId(): string | 0 {
-    return this.#engine.getCurrentSpeakerDevice()?.deviceId || 0
-  }
   override async getMicDevices(): Promise<AudioDevice[]> {
     return this.#engine.getMicDevicesList().map(audioDevice)
   }
