@@ -183,7 +183,8 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
       const known = visitedIslands.get(islandId)
       if (known && shapeOf({ info, channels }) === shapeOf(known)) {
         question.take(channels)
-        return settleCounts(question)
+        void settleCounts(question)
+        return
       }
     } catch (error) {
       if (isRefused(error)) {
