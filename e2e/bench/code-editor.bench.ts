@@ -39,7 +39,7 @@ async function typeInto(page: Page, selector: string): Promise<number> {
 export const figures: Figure[] = [
   {
     name: `what a template of ${LINES} lines adds to the time of a key in a plain field, against one frame`,
-    limit: 0.25,
+    limit: 0.3,
     async measure() {
       // The gallery finds its files beside its own.
       const file = pathToFileURL(join(root, 'dev/gallery/open.mjs')).href

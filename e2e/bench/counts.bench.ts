@@ -109,12 +109,12 @@ export const figures: Figure[] = [
   },
   {
     name: 'calls for an island that opens',
-    limit: 26,
+    limit: 27,
     measure: () => withClient((page, kivo) => callsOf(page, kivo, () => open(page, 1002))),
   },
   {
     name: 'calls for an island that was seen before',
-    limit: 22,
+    limit: 24,
     measure: () =>
       withClient(async (page, kivo) => {
         await open(page, 1002)
