@@ -196,3 +196,10 @@ it('has the client and the local service offer every gadget page', () => {
   expect([...FRAMED].sort()).toEqual(pages.sort())
   expect(CATALOGUE.map(({ page }) => page).sort()).toEqual(pages)
 })
+
+it('has pictures that load late say so before they name their address, or they load at once', () => {
+  const isLate = /<img\b(?:[^>"]|"[^"]*")*\s:?src="(?:[^>"]|"[^"]*")*\sloading="lazy"/
+  expect(sources.filter((file) => file.endsWith('.vue') && isLate.test(readFileSync(file, 'utf8')))).toEqual(
+    [],
+  )
+})
