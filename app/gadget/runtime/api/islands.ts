@@ -115,7 +115,8 @@ export const forwardToIsland = /* @__PURE__ */ once(
         const { list } = await apiRequest.post<{ list: ChannelMessage[] }>(
           path`/island/v3/channels/${targetIslandChannelId}/messages`,
           { size },
-          WHOLE_LIST,
+          // The call itself tells what is refused there.
+          { ...WHOLE_LIST, ...QUIET },
         )
         return list.filter(isOwn)
       },
