@@ -120,7 +120,8 @@ test('a start while the client ends is followed by a new one, at its link', asyn
     120_000,
   )
   const page = await pageOn(client.profile)
-  await expect.poll(() => page.url()).toContain('#/channel/1001/0')
+  // Only a link leaves its `start` in the address; the island soon puts a channel in the place of 0.
+  await expect.poll(() => page.url()).toMatch(/#\/channel\/1001\/\d+\?start=/)
 })
 
 test('a restart has the page end its work, and shows the window of a client that began in the tray', async () => {
