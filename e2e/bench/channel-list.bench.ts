@@ -6,10 +6,14 @@ import { NEIGHBOUR, open, withIsland } from './large-island'
 
 const LARGE = 500
 const SMALL = 20
+const GROUPS = 200
+const FEW_GROUPS = 10
 const ROUNDS = 12
 /** An island that has just opened still has other things to do. */
 const SETTLING_MS = 1000
 const SCROLL_STEP = 90
+
+type Size = [channels: number, groups?: number]
 
 /** Drags the first channel to the lower end of the list, which scrolls as long as the pointer stays there. */
 async function dragDown(page: Page) {
@@ -20,23 +24,31 @@ async function dragDown(page: Page) {
   await page.mouse.move(row.x + 40, list.y + list.height - 10, { steps: 3 })
 }
 
+/** An island opens, against a smaller one. */
+const opening = (name: string, largeSize: Size, smallSize: Size): Figure => ({
+  name,
+  limit: 1.3,
+  measure: () =>
+    withIsland(async (page, add) => {
+      const [small, large] = [await add(...smallSize), await add(...largeSize)]
+      const times = { felt: [] as number[], yardstick: [] as number[] }
+      for (let round = 0; round < ROUNDS; round++) {
+        times.yardstick.push(await open(page, small))
+        await open(page, NEIGHBOUR)
+        times.felt.push(await open(page, large))
+        await open(page, NEIGHBOUR)
+      }
+      return { felt: median(times.felt), yardstick: median(times.yardstick) }
+    }),
+})
+
 export const figures: Figure[] = [
-  {
-    name: `an island of ${LARGE} channels opens, against one of ${SMALL}`,
-    limit: 1.3,
-    measure: () =>
-      withIsland(async (page, add) => {
-        const [small, large] = [await add(SMALL), await add(LARGE)]
-        const times = { felt: [] as number[], yardstick: [] as number[] }
-        for (let round = 0; round < ROUNDS; round++) {
-          times.yardstick.push(await open(page, small))
-          await open(page, NEIGHBOUR)
-          times.felt.push(await open(page, large))
-          await open(page, NEIGHBOUR)
-        }
-        return { felt: median(times.felt), yardstick: median(times.yardstick) }
-      }),
-  },
+  opening(`an island of ${LARGE} channels opens, against one of ${SMALL}`, [LARGE], [SMALL]),
+  opening(
+    `${LARGE} channels open in ${GROUPS} groups, against ${FEW_GROUPS}`,
+    [LARGE, GROUPS],
+    [LARGE, FEW_GROUPS],
+  ),
   {
     name: `the longest frame while ${LARGE} channels scroll by, against a frame at rest`,
     limit: 1.5,

@@ -26,13 +26,13 @@ export const open = (page: Page, { islandId, row }: Place) =>
 
 /** Opens a client whose user owns islands of any size. */
 export async function withIsland<T>(
-  measure: (page: Page, add: (channels: number) => Promise<Place>) => Promise<T>,
+  measure: (page: Page, add: (channels: number, groups?: number) => Promise<Place>) => Promise<T>,
 ) {
   const kivo = await openKivo()
   try {
     const { page } = await kivo.open(OWNER)
-    const add = async (channels: number) => {
-      const order = { method: 'POST', body: JSON.stringify({ channels, members: 50, messages: 50 }) }
+    const add = async (channels: number, groups?: number) => {
+      const order = { method: 'POST', body: JSON.stringify({ channels, groups, members: 50, messages: 50 }) }
       const reply = await fetch(`${kivo.service.origin}/dev/island`, order)
       return { ...((await reply.json()) as { islandId: number }), row: '频道 1' }
     }

@@ -3,6 +3,8 @@ import type { World } from '../world'
 
 interface Size {
   channels?: number
+  /** By default one for every 20 channels. */
+  groups?: number
   members?: number
   messages?: number
 }
@@ -24,7 +26,10 @@ const WORDS = [
 ]
 
 /** A large island owned by the first account, for measuring speed; the messages stand in its first channel. */
-export function addLargeIsland(world: World, { channels = 100, members = 1000, messages = 5000 }: Size) {
+export function addLargeIsland(
+  world: World,
+  { channels = 100, groups = Math.ceil(channels / 20), members = 1000, messages = 5000 }: Size,
+) {
   const [owner] = world.accounts.keys()
   const island = world.addIsland({ title: '万人大厅', uid: owner ?? 0, description: '用来量速度的群。' })
   const uids = Array.from({ length: members }, (_, index) => {
@@ -32,13 +37,12 @@ export function addLargeIsland(world: World, { channels = 100, members = 1000, m
     world.addMember(island, uid, { level: index % 30 })
     return uid
   })
-  const groupCount = Math.ceil(channels / 20)
-  for (let index = 0; index < groupCount; index++) {
+  for (let index = 0; index < groups; index++) {
     island.groups.push({ id: world.nextNumber(), title: `分区 ${index + 1}` })
   }
   for (let index = 0; index < channels; index++) {
     const type = index % 10 === 9 ? CHANNEL.voice : CHANNEL.text
-    const groupId = island.groups[Math.floor(index / 20)]?.id ?? 0
+    const groupId = island.groups[Math.floor((index * groups) / channels)]?.id ?? 0
     world.addChannel(island, { title: `频道 ${index + 1}`, type, groupId })
   }
   const [first] = island.channels
