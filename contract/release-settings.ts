@@ -34,7 +34,8 @@ export function settingsFaults(
   if (typeof given !== typeof wanted || Array.isArray(given) !== Array.isArray(wanted)) {
     return [`${name} is missing`]
   }
-  const known = leaves(wanted)
+  // An empty one turns off what it is for.
+  const known = leaves(wanted).filter((key) => key !== '')
   if (KEYS.test(name) && leaves(given).some((key) => known.includes(key))) {
     return [`${name} is a key of the development service`]
   }

@@ -23,7 +23,7 @@ it('a released copy knows the service that it was built for, and no other', () =
 const whole = JSON.parse(
   JSON.stringify(settingsForService('https://service.example'), (name, value: unknown) => {
     if (name === 'integrity') return 'sha256-oNlhWvZfxh2kUYFL1b9MYXyXMHuPmx2WDLUbU3VPzLQ='
-    return typeof value === 'string' && /key|secret|passphrase/i.test(name) ? `own ${value}` : value
+    return value && typeof value === 'string' && /key|secret|passphrase/i.test(name) ? `own ${value}` : value
   })
     .replace('kvdevpartnerkey', 'own')
     .replaceAll('.example', '.cn')
