@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { FileDownloadState, FileOpenRequest } from '../contract/files'
 import { BLACK_OR_WHITE, encodePng } from '../dev/service/pictures'
 import { openKivo, type Client } from './harness/kivo'
+import { heard } from './harness/page'
 
 /** Attacks leave refusals in the page's log, so here only what nobody caught counts as an error. */
 const kivo = await openKivo()
@@ -385,10 +386,15 @@ test('10,000 hostile records leave every view working', async () => {
   await channel.click()
   await input.waitFor()
   const createRecord = createRecords(Number(new URL(page.url()).hash.split('/')[3]))
+  const isThrough = heard(page, 'last')
   for (let sent = 0; sent < COUNT; sent += BATCH) {
     const items = Array.from({ length: BATCH }, (_, place) => createRecord(sent + place))
     await kivo.door('publish', { islandId: 1001, items })
   }
+  // Some say that the island is gone, and lead away from it.
+  const { uid } = kivo.accounts[0]!
+  await kivo.door('publish', { uid, items: [{ baseType: 3, subType: 0, msg: { ids: 'last' } }] })
+  await isThrough
 
   await page.evaluate(() => void (location.hash = '/channel/discover'))
   await page.getByText('发现更多超级群').waitFor()

@@ -160,6 +160,8 @@ function watchPage(window: BrowserWindow): void {
     stopInputHook()
     void recoverFromCrash({ reason, exitCode })
   })
+  // No browser asks the user here, so a page that wants to be asked about would stay for good.
+  window.webContents.on('will-prevent-unload', (event) => event.preventDefault())
   // A link that nobody handled must not take the client's place in its own window.
   window.webContents.on('will-navigate', (event) => {
     if (isClientPage(event.url)) return

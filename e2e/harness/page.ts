@@ -1,7 +1,10 @@
 import type { Page } from 'playwright-core'
 
 interface Globals {
-  $bus: { $emit: (name: string, value: unknown) => void }
+  $bus: {
+    $emit: (name: string, value: unknown) => void
+    $on: (name: string, hear: (item: { msg?: { ids?: string } }) => void) => void
+  }
   $store: { dispatch: (name: string) => void }
 }
 type Root = { __vue_app__: { config: { globalProperties: Globals } } }
@@ -14,6 +17,19 @@ export const emit = (page: Page, name: string, value: unknown) =>
       root.__vue_app__.config.globalProperties.$bus.$emit(name as string, value)
     },
     [name, value],
+  )
+
+/** Waits for the broker's record with these `ids`, and so for all that were sent before it. */
+export const heard = (page: Page, ids: string) =>
+  page.evaluate(
+    (ids) =>
+      new Promise<void>((done) => {
+        const root = document.querySelector('#root') as unknown as Root
+        root.__vue_app__.config.globalProperties.$bus.$on('MQTT_CHANNEL_MESSAGE_ARRIVED', ({ msg }) => {
+          if (msg?.ids === ids) done()
+        })
+      }),
+    ids,
   )
 
 /** Signs out as the settings do, and as a session ends that has run out. */
