@@ -1,6 +1,7 @@
 import { getIsland, getIslandChannels, getIslandGadgets, updateIslandSortConfig } from './api'
 import { buildGroups, LEFT_OUT, LIST_CHANNEL_TYPE, toSortConfig } from './channel-groups'
 import { saveOver } from './requests/edits'
+import { untraced } from './requests/outcome'
 import type { Channel, ChannelGroup, ChannelSortConfig } from './types'
 
 const { CHANNEL } = LIST_CHANNEL_TYPE
@@ -33,12 +34,14 @@ async function readGroups(islandId: number): Promise<ChannelGroup[]> {
 
 /**
  * Stores an island's order of groups, channels and gadgets: `change` does to the present one what the user has done.
- * Deletes what is named besides, as JSON texts of ids.
+ * Deletes what is named besides, as JSON texts of ids. When its answer gets lost the user hears that nobody knows, and
+ * sees the present order, unless `send` is the plain call, for whoever sends it again.
  */
 export const updateSortConfig = (
   islandId: number,
   change: (groups: ChannelGroup[]) => unknown = () => {},
   deleted: Partial<Record<`delete${'Group' | 'Channel' | 'Gadget'}IdArrayJson`, string>> = {},
+  send = untraced(updateIslandSortConfig),
 ) =>
   saveOver(
     `order of island ${islandId}`,
@@ -48,7 +51,7 @@ export const updateSortConfig = (
       return JSON.stringify(toSortConfig(groups))
     },
     (sortConfigJson) =>
-      updateIslandSortConfig({
+      send({
         islandId,
         sortConfigJson,
         deleteGroupIdArrayJson: '',

@@ -387,6 +387,24 @@ it.each(Object.entries(KINDS))(
   },
 )
 
+it('tells a refusal once, though the list that is read before is refused as well', async () => {
+  const { httpHooks } = await import('@/core/requests/http')
+  const told: string[] = []
+  httpHooks.toast = ({ message }) => void told.push(message)
+  const refuse = (message: string, times: number) => door('fault', { path: '*', status: -5, message, times })
+  // Whoever publishes a post tells of its failures.
+  const { 'a post of an article channel': _, ...kinds } = KINDS
+  for (const [name, kindOf] of Object.entries(kinds)) {
+    const { make } = await kindOf()
+    await refuse(name, 99)
+    await expect(make()).rejects.toThrow(name)
+    await refuse('', 0)
+    told.push(...[...document.querySelectorAll('.message-toast')].map(({ textContent }) => textContent))
+    document.body.replaceChildren()
+  }
+  expect(told).toEqual(Object.keys(kinds))
+})
+
 it('tells no success when nothing was made but something similar elsewhere', async () => {
   const { httpHooks } = await import('@/core/requests/http')
   const { bus } = await import('./runtime/bus')

@@ -84,6 +84,21 @@ test('quick counts are stored as they stand, and go back when the service refuse
   await expect.poll(() => number.textContent()).toBe(String(before + 4))
 })
 
+test('a tick whose answer gets lost counts, and can be taken back', async () => {
+  const { data } = await callerOf('老K')<{ list: { id: number; entity: { name: string } }[] }>(
+    '/animalCrossing/handbook/fish/v2',
+  )
+  const [{ id, entity }] = data.list as [(typeof data.list)[0]]
+  const opened = await openPage('handbook/list?type=1', '老K')
+  const tick = rowOf(opened, entity.name).locator('.chip')
+  const before = await numberOf('老K', id)
+  await order({ path: '/animalCrossing/handbook/setEntityCollected', instead: 'half' })
+  await tick.click()
+  await expect.poll(() => numberOf('老K', id)).not.toBe(before)
+  await tick.click()
+  await expect.poll(() => numberOf('老K', id)).toBe(before)
+})
+
 test('an item that is reached through the comparison of another one is the one that is marked', async () => {
   const opened = await openPage(`handbook/item/detail?id=${AMMONITE}&tab=2`, '柚子汽水')
   const { gadget, button } = opened

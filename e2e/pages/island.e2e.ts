@@ -92,7 +92,10 @@ test('nothing replaces a set of rights before all of it is known', async () => {
   const { list: groups } = (await callerOf(OWNER)<{ list: Role[] }>('/islandIdentity/1001/roles')).data
   const [other] = groups.filter(({ id, title }) => title !== '团本固定队' && !before.includes(id))
   await callerOf(OWNER)(`/islandIdentity/1001/members/${uid}/roles/${other!.id}/grant`)
+  // The groups are known to be stored, though the answer gets lost.
+  await order({ path: '/islandIdentity/{islandId}/members/{userId}/roles/grants', instead: 'half' })
   await button('确认').dblclick()
+  await expect.poll(() => page.calls.map(([operation]) => operation)).toContain('kivo.closePage')
   const chosen = groups.find(({ title }) => title === '团本固定队')!.id
   const isHeld = async () => (await held()).includes(chosen)
   await expect.poll(isHeld).toBe(!before.includes(chosen))

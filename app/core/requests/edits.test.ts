@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { useRequest } from '.'
 import { registerOpeners } from '../popups/openers'
 import { askToReplace } from '../utils/feedback'
+import { ApiError } from './http'
 import { changedSince, entriesChangedSince, listChangedSince, saveOver, useEdits } from './edits'
 import { moveOf, withMoves } from './moves'
 
@@ -86,6 +87,30 @@ test.each<[string, unknown, unknown, ((now: never) => unknown)[], unknown]>([
   stored = theirs
   await Promise.all(saves)
   expect(stored).toEqual(expected)
+})
+
+test('a save without an answer is made once more, over what others have changed by then', async () => {
+  let stored = { title: '旧', open: 0 }
+  const lost = new ApiError({ err: new Error('lost') })
+  const save = (failures: Error[]) =>
+    saveOver(
+      'one',
+      async () => stored,
+      (now) => changedSince({ title: '旧', open: 0 }, { title: '新', open: 0 }, now),
+      async (whole) => {
+        stored = whole
+        const [failure] = failures.splice(0, 1)
+        if (!failure) return '好'
+        stored = { ...stored, open: 1 }
+        throw failure
+      },
+    )
+  expect([await save([lost]), stored]).toEqual(['好', { title: '新', open: 1 }])
+  await expect(save([lost, lost])).rejects.toBe(lost)
+  const refused = new ApiError({ status: -1, message: '', data: null })
+  const failures = [refused, lost]
+  await expect(save(failures)).rejects.toBe(refused)
+  expect(failures).toEqual([lost])
 })
 
 test('a text that both have changed is replaced after a question, and without a word kept', async () => {

@@ -116,6 +116,22 @@ export function signedForm(fields: Fields): URLSearchParams {
   return new URLSearchParams({ ...sent, sig: signature(sent, secret) })
 }
 
+let isQuiet = false
+/** Whether the request that begins now is one that `askQuietly` makes. */
+export const isAskedQuietly = () => isQuiet
+/**
+ * Makes requests that the user hasn't asked for: their refusals are not told. That holds for what `ask` sends at once,
+ * not for what it sends after an answer.
+ */
+export function askQuietly<T>(ask: () => Promise<T>): Promise<T> {
+  isQuiet = true
+  try {
+    return ask()
+  } finally {
+    isQuiet = false
+  }
+}
+
 /** The service knows the signature: the browser has sent the form again by itself, and the first answer is lost. */
 const REPEATED = -1013
 
@@ -214,6 +230,7 @@ export function createHttpClient(base: string) {
       fields: Fields = {},
       ...[options = {}]: WithKinds<T, RequestOptions>
     ): Promise<T> {
+      const isTold = !isAskedQuietly()
       let reply: ApiResponse<T> & { isUnexplained?: boolean }
       const token = sessionValues().getItem(STORAGE_TOKEN)
       try {
@@ -239,7 +256,7 @@ export function createHttpClient(base: string) {
         if (typeof body === 'string') return body as T
         reply = body
         if (reply.status === 0 || reply.status === -1012) return checkFields(reply.data, options.kinds)
-        if (explainRefusal(reply, options, token)) reply.isUnexplained = true
+        if (isTold && explainRefusal(reply, options, token)) reply.isUnexplained = true
       } catch (err) {
         if (path) httpHooks.noAnswer()
         throw new ApiError({ err: withoutRequest(err) })

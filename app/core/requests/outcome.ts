@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { sessionUid } from '../storage'
-import { ApiError, httpHooks, type RequestOptions } from './http'
+import { ApiError, askQuietly, httpHooks, type RequestOptions } from './http'
 import { inTurn } from './turns'
 
 /** How to find at the service what a call has done: as new rows of a list. */
@@ -80,7 +80,7 @@ async function newRows<Row, Reply>({ read, shown }: Trace<Row, Reply>, before: s
   }
   const fields = (Object.entries(shown) as [keyof Row, unknown][]).filter(([, value]) => value !== undefined)
   const isEqual = (row: Row) => fields.every(([name, value]) => plain(row[name]) === plain(value))
-  return (await read(ROWS.after)).filter(isNew).filter(isEqual)
+  return (await askQuietly(() => read(ROWS.after))).filter(isNew).filter(isEqual)
 }
 
 /** Looks for what was done until it must have shown. */
@@ -123,8 +123,8 @@ export function once<Sent extends unknown[], Reply, Row, Found = undefined>(
     return inTurn(`once ${JSON.stringify(trace.alike ?? sent)}`, async () => {
       const uid = sessionUid()
       const isCurrent = () => sessionUid() === uid
-      const before = await trace.read(ROWS.before).catch((error: unknown) => {
-        // Who may not read the list may still do this.
+      const before = await askQuietly(() => trace.read(ROWS.before)).catch((error: unknown) => {
+        // Who may not read the list may still do this; if not, the call itself tells why.
         if (!isRefused(error)) throw error
       })
       try {

@@ -1,5 +1,6 @@
 import {
   ApiError,
+  isAskedQuietly,
   mayToast,
   path,
   readReply,
@@ -92,6 +93,7 @@ export function createRequest(baseURL: string) {
       fields: Fields = {},
       ...[options = {}]: WithKinds<T, PostOptions<T>>
     ): Promise<T> {
+      const isTold = !isAskedQuietly()
       const token = stored(TOKEN) ?? 'undefined'
       const openid = fields.openid || jsonStorage.get<{ openid?: string }>('wechatUser')?.openid || 0
       const who = client()
@@ -105,6 +107,7 @@ export function createRequest(baseURL: string) {
       }
       if (typeof reply === 'string') return reply as T
       if (reply.status === 0) return contentOf(reply, options)
+      if (!isTold) throw new ApiError(reply)
       if (EXPIRED.includes(reply.status)) toast(EXPIRED_TEXT)
       else if (mayToast(reply.status, options, SILENT)) toast(reply.message || String(reply.status))
       throw new ApiError({ ...reply, isUnexplained: SILENT.includes(reply.status) })

@@ -4,7 +4,7 @@ import { newRow, once } from '@/core/requests/outcome'
 import type { Replies } from '@/core/requests/replies'
 import type { Channel, ChannelGroup, ChannelMessage, Flag, Id, Island, Role } from '@/core/types'
 import { apiRequest, goApiRequest, path } from '../requests'
-import { ANY_RECORD, isOwn, QUIET, WHOLE_LIST, type Cursor } from './common'
+import { ANY_RECORD, isOwn, WHOLE_LIST, type Cursor } from './common'
 
 type InIsland = { islandId: Id }
 
@@ -115,8 +115,7 @@ export const forwardToIsland = /* @__PURE__ */ once(
         const { list } = await apiRequest.post<{ list: ChannelMessage[] }>(
           path`/island/v3/channels/${targetIslandChannelId}/messages`,
           { size },
-          // The call itself tells what is refused there.
-          { ...WHOLE_LIST, ...QUIET },
+          WHOLE_LIST,
         )
         return list.filter(isOwn)
       },
@@ -125,20 +124,19 @@ export const forwardToIsland = /* @__PURE__ */ once(
     }),
 )
 
-export const listMemberPunishments = (
-  { islandId, otherUid, ...cursor }: InIsland & { otherUid: Id } & Cursor,
-  options?: RequestOptions,
-) =>
+export const listMemberPunishments = ({
+  islandId,
+  otherUid,
+  ...cursor
+}: InIsland & { otherUid: Id } & Cursor) =>
   apiRequest.post<Replies['/island/v3/islands/{islandId}/members/{otherUid}/punishments']>(
     path`/island/v3/islands/${islandId}/members/${otherUid}/punishments`,
     cursor,
-    options,
   )
-export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor, options?: RequestOptions) =>
+export const getIslandBans = ({ islandId, ...cursor }: InIsland & Cursor) =>
   apiRequest.post<Replies['/island/v3/islands/{islandId}/bans']>(
     path`/island/v3/islands/${islandId}/bans`,
     cursor,
-    options,
   )
 export const punishMember = /* @__PURE__ */ once(
   (
@@ -154,8 +152,8 @@ export const punishMember = /* @__PURE__ */ once(
     newPunishment(
       { type, reason, uid: otherUid },
       {
-        bans: (size) => getIslandBans({ islandId, size }, QUIET),
-        history: () => listMemberPunishments({ islandId, otherUid }, QUIET),
+        bans: (size) => getIslandBans({ islandId, size }),
+        history: () => listMemberPunishments({ islandId, otherUid }),
       },
     ),
 )

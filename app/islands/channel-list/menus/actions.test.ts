@@ -9,7 +9,7 @@ import {
   updateIslandSortConfig,
 } from '@/core/api'
 import { bus } from '@/core/bus'
-import { ApiError } from '@/core/requests/http'
+import { ApiError, httpHooks } from '@/core/requests/http'
 import { navigation, setRouter } from '@/core/page/navigation'
 import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
 import { store } from '@/core/store'
@@ -54,6 +54,7 @@ registerOpeners({
     channel: { id: 30, islandId, groupId, title: '新频道', type: 1 },
   }),
 })
+httpHooks.toast = ({ message }) => void seen.push(message)
 const dispatch = vi.spyOn(store, 'dispatch')
 
 const ME = 7
@@ -284,7 +285,7 @@ describe('editing', () => {
 
   it.each([
     [new ApiError({ status: -15002, message: '不行', data: null, isUnexplained: true }), '不行'],
-    [new ApiError({ err: 'offline' }), '删除失败，请检查网络后重试'],
+    [new ApiError({ err: 'offline' }), '无法确认是否成功，请先查看记录'],
   ])('brings back what could not be deleted', async (failure, told) => {
     vi.mocked(updateIslandSortConfig).mockRejectedValue(failure)
     const before = groups()

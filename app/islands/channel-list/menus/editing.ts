@@ -1,4 +1,4 @@
-import { normaliseChannel } from '@/core/api'
+import { normaliseChannel, updateIslandSortConfig } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { updateSortConfig } from '@/core/channel-order'
 import { CHANNEL_TYPE } from '@/core/constants'
@@ -29,7 +29,7 @@ export function useEditing({ route, groupList }: Column, openChannel: (channel: 
   /** Others hear of something new by the order that holds it, so that is sent until the service has answered. */
   async function saveOrder(islandId: number, change: Change, isRepeated = false): Promise<void> {
     try {
-      await updateSortConfig(islandId, change)
+      await updateSortConfig(islandId, change, {}, updateIslandSortConfig)
     } catch (error) {
       if (!isRepeated) tellFailure(error, '保存频道顺序')
       // A second refusal is meant.
