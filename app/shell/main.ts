@@ -52,8 +52,9 @@ navigator.serviceWorker
 
 /** Without a word, whatever was pressed for a missing part of the page would seem to do nothing. */
 function tellOfMissingParts(): void {
-  const failed = () => toast({ message: '加载失败，请检查网络后重试', type: 'error' })
   let isTold = false
+  // Views try again by themselves, also for parts of which only a reload helps.
+  const failed = () => isTold || toast({ message: '加载失败，请检查网络后重试', type: 'error' })
   const lost = () => {
     // It stays, for whoever has something to finish first.
     if (isTold) return

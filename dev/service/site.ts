@@ -54,7 +54,12 @@ export function createSite(service: string, built = join(process.cwd(), 'dist'))
     const found = fileAt(rule?.file ? path.replace(new RegExp(rule.path), rule.file) : path)
     const file = found ?? fileAt('/error/404.html')
     if (!file) return void response.writeHead(404).end('The site has not been built')
-    response.writeHead(found ? 200 : 404, { 'content-type': contentTypeOf(file), ...rule?.headers })
+    response.writeHead(found ? 200 : 404, {
+      'content-type': contentTypeOf(file),
+      ...rule?.headers,
+      // It can be on its way.
+      ...(!found && { 'cache-control': 'no-cache' }),
+    })
     response.end(
       extname(file) in TEXT_TYPES ? moveToService(readFileSync(file, 'utf8'), service) : readFileSync(file),
     )

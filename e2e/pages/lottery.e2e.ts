@@ -238,6 +238,7 @@ test('a lottery that could not be posted is not made twice, and keeps its identi
   expect(await gadget.getByLabel('一等奖：奖品描述').inputValue()).toBe('贴纸')
   await button('发布').click()
   await gadget.getByText('请设置开奖时间').waitFor()
+  await gadget.locator('[data-field=expireTime]:focus-visible').waitFor()
   await row('开奖时间').click()
   await gadget.getByRole('option', { name: dayjs().add(1, 'day').format('M月DD日') }).click()
   await button('确认').click()

@@ -35,10 +35,14 @@ function noteTyping({ target }: Event) {
   if (!field.isContentEditable || field.closest('[role=dialog]')) hasTyped = true
 }
 
-const ask = (event: Event) => event.preventDefault()
+/** For Chromium to ask, the listener has to be there still when the event is over. */
+function ask(event: Event): void {
+  event.preventDefault()
+  setTimeout(() => removeEventListener('beforeunload', ask))
+}
 /** Loads the page anew. Where that could lose something the browser asks first. */
 export function loadAnew(): void {
-  if (hasTyped) addEventListener('beforeunload', ask, { once: true })
+  if (hasTyped) addEventListener('beforeunload', ask)
   location.reload()
 }
 

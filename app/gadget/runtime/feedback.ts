@@ -50,7 +50,7 @@ export function complain({ message, field }: Complaint): void {
   toast(message)
   const place = document.querySelector<HTMLElement>(`[data-field="${field}"]`)
   const button = place?.matches('button') ? place : place?.querySelector('button')
-  if (button) button.focus()
+  if (button) button.focus({ focusVisible: true })
   else markRefused(place)
 }
 
