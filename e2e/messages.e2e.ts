@@ -124,9 +124,35 @@ test('older messages come before the user gets there, and nothing in sight moves
   const held = await count(page)
   await list(page).evaluate((element) => (element.scrollTop = 0))
   const id = await firstInSight(page)
-  const top = await topOf(page, id)
-  await expect.poll(() => count(page)).toBeGreaterThan(held)
-  expect(Math.abs((await topOf(page, id)) - top)).toBeLessThanOrEqual(1)
+  const moved = await page.evaluate(
+    async ([id, whole]) => {
+      const row = document.getElementById(id)!
+      const top = row.getBoundingClientRect().top
+      let farthest = 0
+      while (document.querySelectorAll('.msg-item').length < whole) {
+        await new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+        farthest = Math.max(farthest, Math.abs(row.getBoundingClientRect().top - top))
+      }
+      return farthest
+    },
+    [id, held + 50] as const,
+  )
+  expect(moved).toBeLessThanOrEqual(1)
+})
+
+test('a jump ends at its message, though older ones come on the way', async () => {
+  const { page } = one
+  const { islandId, channelId } = await door('island', { channels: 1, members: 3, messages: 0 })
+  const { ids } = await say(channelId, numbered('旧消息', 150))
+  await goTo(page, `/channel/${islandId}/${channelId}`)
+  await row(page, '旧消息 150').waitFor()
+  await expect.poll(() => below(page)).toBe(0)
+  expect(await count(page)).toBe(50)
+  const target = ids[120]!
+  await goTo(page, `/channel/${islandId}/${channelId}?start=${target}`)
+  await expect.poll(() => count(page)).toBe(100)
+  const edge = await list(page).evaluate((element) => element.getBoundingClientRect().top)
+  expect(Math.round((await topOf(page, target)) - edge)).toBe(100)
 })
 
 test('who reads older messages stays there; the new ones are counted and a click away', async () => {

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
+import { encodeReaction } from '../../app/messaging/item/reaction-code'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
 import { frames, longestFrame, median, scrolling } from './frames'
@@ -138,6 +139,53 @@ async function openWhole(page: Page, kivo: Kivo): Promise<Place> {
   return place
 }
 
+const REACTIONS = 50
+
+/** The longest frame until so many messages are there, after going to a place or so near to the list's upper end. */
+const pauseUntil = (page: Page, count: number, place: string | number) =>
+  page.evaluate(
+    async ({ count, place }) => {
+      const frame = () => new Promise<number>(requestAnimationFrame)
+      const hasCome = () => document.querySelectorAll('.msg-item').length >= count
+      let previous = await frame()
+      let pause = 0
+      if (typeof place === 'string') location.hash = place
+      else document.querySelector('[role="log"]')!.scrollTop = place
+      // A frame is as long as the next one tells.
+      for (let rest = 2; rest > 0; rest -= Number(hasCome())) {
+        const now = await frame()
+        pause = Math.max(pause, now - previous)
+        previous = now
+      }
+      return pause
+    },
+    { count, place },
+  )
+
+/** The pauses while a channel opens in which each message has many reactions, and while its older pages come. */
+async function readBack(page: Page, kivo: Kivo) {
+  const { islandId, channelId } = await order<Place>(kivo, 'island', { channels: 1, members: 3, messages: 0 })
+  const reactionList = Array.from({ length: REACTIONS }, (_, place) => ({
+    reaction: encodeReaction(String.fromCodePoint(0x1f600 + place)),
+    count: place + 1,
+  }))
+  const lines = Array.from({ length: 200 }, (_, place) => ({
+    uid: 10_002 + (place % 3),
+    content: `第 ${place + 1} 句`,
+    extra: { cmtReaction: { reactionList } },
+  }))
+  await order(kivo, 'say', { channelId, lines })
+  const opening = await pauseUntil(page, 50, `/channel/${islandId}/${channelId}`)
+  const pauses: number[] = []
+  for (const count of [100, 150, 200]) {
+    // Just out of reach of the next page, so that the way there is painted.
+    await page.evaluate(() => void (document.querySelector('[role="log"]')!.scrollTop = 1300))
+    await wait(1000)
+    pauses.push(await pauseUntil(page, count, 700))
+  }
+  return { felt: median(pauses), yardstick: opening }
+}
+
 export const figures: Figure[] = [
   {
     name: `the longest frame while ${LONG} messages scroll by, against a frame at rest`,
@@ -147,6 +195,11 @@ export const figures: Figure[] = [
         await openWhole(page, kivo)
         return scrolling(page, '[role="log"]', 60)
       }),
+  },
+  {
+    name: `the longest pause while older messages with ${REACTIONS} reactions each come, against opening with such`,
+    limit: 0.5,
+    measure: () => withClient(readBack),
   },
   {
     name: `the longest pause while ${BURST} messages arrive at once, against 0.1 s`,

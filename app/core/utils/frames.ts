@@ -15,6 +15,9 @@ function onNextFrame(action: () => void): void {
   const timer = setTimeout(run, LONGEST_WAIT)
 }
 
+/** Waits for the next frame, or a moment where none is drawn. */
+export const nextFrame = () => new Promise<void>(onNextFrame)
+
 /**
  * Waits until no more work has come for a moment. In a hidden page timers are up to a minute late, and messages never.
  */

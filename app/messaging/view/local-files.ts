@@ -18,9 +18,9 @@ export function showLocalFiles(
     readUnsentFile({ ...conversation, tk }, localFile)
       .then(({ path }) => {
         const found = { ...resourceInfo, resourceUrl: path }
-        if (list.holds(message)) {
-          list.put({ ...message, resourceInfo: found, resourceJson: JSON.stringify(found) })
-        }
+        // Its row may still be to come.
+        Object.assign(message, { resourceInfo: found, resourceJson: JSON.stringify(found) })
+        if (list.holds(message)) list.put(message)
       })
       // The frame stays empty, and sending again asks for the file.
       .catch(() => {})

@@ -18,6 +18,8 @@ const isEqual = (one: unknown, other: unknown) =>
 const isBehind = ({ ids }: Partial<ChannelMessage>, other: Partial<ChannelMessage>) =>
   !ids || !other.ids || isAfter(ids, other.ids)
 
+type Neighbour = Pick<ChannelMessage, 'ids' | 'uid' | 'createTime'>
+
 /**
  * The messages of a channel that a view holds, oldest first. `firstUnreadAfter` is the last message that the user had
  * read when there was something new; the message behind it gets the mark of the first new one. Pictures and videos are
@@ -38,10 +40,9 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
   }
 
   /** Looks a message's neighbours over again after a change of its surroundings. */
-  function connect(index: number) {
+  function connect(index: number, previous: Neighbour | undefined = messages.value[index - 1]) {
     const message = messages.value[index]
     if (!message) return
-    const previous = messages.value[index - 1]
     const { ids } = message
     message.fold =
       previous !== undefined &&
@@ -125,10 +126,12 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
       }
       connectFrom(0, messages.value.length)
     },
-    prepend(page: ChannelMessage[]) {
+    /** Adds a page, or the end of one. `previous` is what will stand before it, once that comes too. */
+    prepend(page: ChannelMessage[], previous?: Neighbour) {
       const added = unknown(page)
       messages.value.unshift(...added)
-      connectFrom(0, added.length + 1)
+      connect(0, previous)
+      connectFrom(1, added.length + 1)
     },
     append(page: ChannelMessage[]) {
       const start = messages.value.length

@@ -1,6 +1,9 @@
+import type { ChannelMessage } from '@/core/types'
+import { nextFrame } from '@/core/utils/frames'
 import type { MessageList } from './message-list'
 import { PAGE_SIZE, type PageReader } from './page-reader'
 import type { ListScroll } from './use-list-scroll'
+import { ROWS_A_FRAME } from './use-row-turns'
 
 /** A list that is longer loses its far end when a page comes to the near one. */
 const MESSAGE_WINDOW_CAP = 150
@@ -21,7 +24,7 @@ interface Options {
   list: MessageList
   reader: PageReader
   markRead: (ids?: string) => void
-  scroll: Pick<ListScroll, 'leaveTop' | 'release'>
+  scroll: Pick<ListScroll, 'leaveTop' | 'release' | 'arrived'>
   /** The channel was left. */
   isOver: () => boolean
 }
@@ -29,6 +32,22 @@ interface Options {
 /** Adds the next page at either end of the list. */
 export function createNextPages({ pages, list, reader, markRead, scroll, isOver }: Options) {
   const { fetch, withUnsent, isMoreBehind } = reader
+
+  /**
+   * Puts an older page above the message `first`, a few rows in each frame and the nearest before the others. Gives
+   * whether the list held that message at its top all the time. What changes meanwhile is told over again once the page
+   * stands, as after any load.
+   */
+  async function putAbove(first: string | undefined, page: ChannelMessage[]): Promise<boolean> {
+    await nextFrame()
+    await scroll.arrived()
+    // The list may show another part of the channel by now.
+    if (isOver() || list.first()?.ids !== first) return false
+    const start = Math.max(0, page.length - ROWS_A_FRAME)
+    scroll.leaveTop()
+    list.prepend(page.slice(start), page[start - 1])
+    return start === 0 || putAbove(list.first()?.ids, page.slice(0, start))
+  }
 
   /** Gives whether a page came. */
   async function loadOlder(): Promise<boolean> {
@@ -39,14 +58,12 @@ export function createNextPages({ pages, list, reader, markRead, scroll, isOver 
       const page = await fetch({ before: anchor.ids })
       const isFull = page.length >= PAGE_SIZE
       const merged = await withUnsent(page, isFull ? page[0]!.createTime : 0, anchor.createTime)
-      // The list may show another part of the channel by now.
-      if (isOver() || list.first()?.ids !== anchor.ids) return false
-      if (list.messages.value.length > MESSAGE_WINDOW_CAP) {
-        list.keepFirst(MESSAGE_WINDOW_CAP)
+      if (!(await putAbove(anchor.ids, merged))) return false
+      const most = MESSAGE_WINDOW_CAP + merged.length
+      if (list.messages.value.length > most) {
+        list.keepFirst(most)
         pages.hasMore = true
       }
-      scroll.leaveTop()
-      list.prepend(merged)
       pages.historyHasMore = isFull
       return true
     } catch {

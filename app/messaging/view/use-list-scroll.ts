@@ -6,6 +6,8 @@ const NEAR = 100
 /** More messages than this hardly come within a frame. */
 const UNDRAWN = 10
 const JUMP_MARGIN = 100
+/** A smooth scroll has ended by then, also where the browser doesn't tell. */
+const LONGEST_WAY_MS = 1000
 
 /**
  * Keeps a list at its end while the user is there, whatever comes or grows. Everywhere else the browser's own scroll
@@ -21,6 +23,8 @@ export function useListScroll(
   const isFarFromEnd = ref(false)
   let last = { top: 0, height: 0 }
   const place = createReadingPlace(list, content)
+  /** The end of the last smooth scroll to an element. */
+  let arrival: Promise<void> | undefined
 
   function remember() {
     const { scrollTop, scrollHeight, clientHeight } = list.value!
@@ -37,6 +41,8 @@ export function useListScroll(
     const below = scrollHeight - clientHeight - scrollTop
     if (below < 2 || (scrollTop > last.top && below <= NEAR)) isAtEnd.value = true
     else if (scrollTop < last.top && scrollHeight >= last.height) isAtEnd.value = false
+    // What has grown in the same frame is told of only after this.
+    if (!isAtEnd.value) place.keep()
     remember()
   }
 
@@ -92,8 +98,17 @@ export function useListScroll(
       const way = top - list.value!.getBoundingClientRect().top - JUMP_MARGIN
       isAtEnd.value = way >= scrollHeight - clientHeight - scrollTop
       // A page that comes on the way would end a smooth scroll where the place has to be kept.
-      list.value!.scrollBy({ top: way, behavior: smooth && !place.isNeeded ? 'smooth' : 'instant' })
+      const isSmooth = smooth && !place.isNeeded
+      list.value!.scrollBy({ top: way, behavior: isSmooth ? 'smooth' : 'instant' })
+      if (!isSmooth) return
+      arrival = new Promise((arrive) => {
+        // What ends before the next frame is another scroll.
+        requestAnimationFrame(() => list.value?.addEventListener('scrollend', () => arrive(), { once: true }))
+        setTimeout(arrive, LONGEST_WAY_MS)
+      })
     },
+    /** Rows that came above on the way to an element would end a smooth scroll short of it. */
+    arrived: () => arrival,
   }
 }
 

@@ -20,7 +20,13 @@ vi.mock('@/core/api', async (original) => ({
 vi.mock('../sending', () => ({ mergeUnsentMessages: async (_: object, page: object[]) => page }))
 vi.mock('./use-page-triggers', () => ({ AHEAD: 0, usePageTriggers() {} }))
 vi.mock('./use-list-scroll', () => ({
-  useListScroll: () => ({ isAtEnd: ref(true), isFarFromEnd: ref(false), toEnd() {} }),
+  useListScroll: () => ({
+    isAtEnd: ref(true),
+    isFarFromEnd: ref(false),
+    toEnd() {},
+    leaveTop() {},
+    arrived() {},
+  }),
 }))
 setRouter(
   createRouter({
@@ -40,6 +46,9 @@ const message = (id: number, uid = 8) =>
     type: 1,
     createTime: id,
   }) as ChannelMessage
+
+const arrive = (subType: number, msg: object) =>
+  onMessageArrived$('island', Buffer.from(btoa(JSON.stringify([{ baseType: 3, subType, msg }]))))
 
 let app: App
 let messages: Messages
@@ -89,8 +98,6 @@ test.each(['before', 'after'])(
 )
 
 test('what is removed while a page is on its way stays away, also when the channel is opened again', async () => {
-  const arrive = (subType: number, msg: object) =>
-    onMessageArrived$('island', Buffer.from(btoa(JSON.stringify([{ baseType: 3, subType, msg }]))))
   let answer = (_page: { list: ChannelMessage[] }) => {}
   vi.mocked(getChannelMessages).mockReturnValueOnce(new Promise((give) => (answer = give)))
   const shown = open()
@@ -144,4 +151,20 @@ test('what is new begins behind the last message that was read here, though the 
   open()
   await vi.advanceTimersByTimeAsync(0)
   expect(messages.list.messages.value.map(({ isFirstNew }) => isFirstNew)).toEqual([false, false, true])
+})
+
+test('what changes while the rows of an older page come frame by frame holds over them', async () => {
+  const page = (first: number) => ({ list: Array.from({ length: 50 }, (_, place) => message(first + place)) })
+  vi.mocked(getChannelMessages).mockResolvedValueOnce(page(51)).mockResolvedValueOnce(page(1))
+  const shown = open()
+  await vi.advanceTimersByTimeAsync(0)
+  const located = messages.locateMsg('51')
+  while (shown().length === 50) await vi.advanceTimersByTimeAsync(1)
+  expect(shown().length).toBeLessThan(100)
+  arrive(ISLAND_MQTT_SUB_TYPE.delete_chat, message(1))
+  arrive(ISLAND_MQTT_SUB_TYPE.update_channel_message, { ...message(2), content: 'edited' })
+  await vi.advanceTimersByTimeAsync(1000)
+  await located
+  expect(shown()).toEqual(Array.from({ length: 99 }, (_, place) => place + 2))
+  expect(messages.list.find('2')?.content).toBe('edited')
 })

@@ -29,7 +29,7 @@ function create() {
       list,
       markRead: () => {},
       isBlocked: () => false,
-      scroll: { leaveTop() {}, release() {} },
+      scroll: { leaveTop() {}, release() {}, arrived: () => undefined },
       holdChanges: () => () => {},
     }),
   )!
@@ -80,4 +80,31 @@ test('an answer that comes after a later one, or after the user has gone elsewhe
   answer({ list: [message('10', 'a')] })
   await refreshed
   expect(shown()).toEqual([5])
+})
+
+test('an older page comes frame by frame, the nearest rows first, and ends with its part of the channel', async () => {
+  vi.useFakeTimers()
+  const { list, pages } = create()
+  const page = (first: number) =>
+    Array.from({ length: 50 }, (_, place) => message(String(first + place), String(first + place)))
+  vi.mocked(getChannelMessages).mockResolvedValueOnce({ list: page(151) })
+  await pages.open({ isFresh: true })
+  vi.mocked(getChannelMessages).mockResolvedValueOnce({ list: page(101) })
+  const loaded = pages.loadOlder()
+  const counts = new Set<number>()
+  while (list.messages.value.length < 80) {
+    await vi.advanceTimersByTimeAsync(1)
+    counts.add(list.messages.value.length)
+    const [first] = list.messages.value
+    // It looks from the start as it will beside its neighbour.
+    if (counts.size > 1) expect(first).toMatchObject({ fold: true, isFirstOfDay: false })
+  }
+  expect([...counts]).toEqual([50, 60, 70, 80])
+  expect(list.first()?.ids).toBe('121')
+
+  list.replace([message('500', 'elsewhere')])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await loaded).toBe(false)
+  expect(list.messages.value.length).toBe(1)
+  vi.useRealTimers()
 })

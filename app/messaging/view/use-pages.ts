@@ -23,7 +23,7 @@ interface Options {
   list: MessageList
   markRead: (ids?: string) => void
   isBlocked: (uid: number) => boolean
-  scroll: Pick<ListScroll, 'leaveTop' | 'release'>
+  scroll: Pick<ListScroll, 'leaveTop' | 'release' | 'arrived'>
   /**
    * Lets what the broker tells from now on hold over a page on its way, until the function that this gives is called.
    */

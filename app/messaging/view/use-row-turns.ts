@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import type { MessageList } from './message-list'
 
-/** More rows at once would be felt as a pause. */
-const MOST = 10
+/** More rows in one frame would be felt as a pause. */
+export const ROWS_A_FRAME = 10
 
 /**
  * Draws the rows of messages that pour in a few in each frame, the newest first: the list has let go of most others
@@ -17,8 +17,8 @@ export function useRowTurns({ messages }: Pick<MessageList, 'messages'>) {
   function draw() {
     cancelAnimationFrame(frame)
     const waiting = messages.value.filter((message) => message.isWaiting)
-    for (const message of waiting.slice(-MOST)) message.isWaiting = false
-    isWaiting.value = waiting.length > MOST
+    for (const message of waiting.slice(-ROWS_A_FRAME)) message.isWaiting = false
+    isWaiting.value = waiting.length > ROWS_A_FRAME
     if (isWaiting.value) frame = requestAnimationFrame(draw)
   }
   watch(arrivals, draw)
