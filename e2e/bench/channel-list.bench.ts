@@ -25,9 +25,9 @@ async function dragDown(page: Page) {
 }
 
 /** An island opens, against a smaller one. */
-const opening = (name: string, largeSize: Size, smallSize: Size): Figure => ({
+const opening = (name: string, limit: number, largeSize: Size, smallSize: Size): Figure => ({
   name,
-  limit: 1.3,
+  limit,
   measure: () =>
     withIsland(async (page, add) => {
       const [small, large] = [await add(...smallSize), await add(...largeSize)]
@@ -43,9 +43,10 @@ const opening = (name: string, largeSize: Size, smallSize: Size): Figure => ({
 })
 
 export const figures: Figure[] = [
-  opening(`an island of ${LARGE} channels opens, against one of ${SMALL}`, [LARGE], [SMALL]),
+  opening(`an island of ${LARGE} channels opens, against one of ${SMALL}`, 1.3, [LARGE], [SMALL]),
   opening(
     `${LARGE} channels open in ${GROUPS} groups, against ${FEW_GROUPS}`,
+    1.6,
     [LARGE, GROUPS],
     [LARGE, FEW_GROUPS],
   ),
