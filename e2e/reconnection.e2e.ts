@@ -122,12 +122,21 @@ test('after a lost connection whatever shows or is counted agrees with the servi
   await strip.waitFor()
   await shots(client, 'disconnected')
 
-  await findBroker()
-  await strip.waitFor({ state: 'detached' })
   const { data } = await as(me)<{ conversationId: number }>('/message/conversationId', {
     otherUid: friend.uid,
   })
   const service = await known(data.conversationId)
+  // The user, who is about to come back.
+  service.counts[0]!++
+  // A service that everybody comes back to at once is busy.
+  const busy: [path: string, times: number][] = [
+    [`/island/v3/channels/${place.channelId}/messages`, 2],
+    ['/message/v2/conversations', 3],
+    ['/message/v2/messages', 1],
+  ]
+  await Promise.all(busy.map(([path, times]) => order({ path, times, uid: me.uid, status: -5 })))
+  await findBroker()
+  await strip.waitFor({ state: 'detached' })
   expect(service.messages.at(-1)).toBe('断线时说的')
   expect(service.conversations[0]!.slice(1)).toEqual(['断线时的私信', '1'])
   await expect.poll(shown).toEqual(service)

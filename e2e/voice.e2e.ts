@@ -125,6 +125,18 @@ test('people hear each other, as loud as each of them likes it', async () => {
   await expect.poll(() => hearsSomebody(one)).toBe(false)
 })
 
+test('who has missed somebody’s coming while the broker was lost hears them, though the service is busy at first', async () => {
+  await Promise.all([quit(two), quit(three)])
+  await talk(one, LOUNGE)
+  await expect.poll(async () => (await placesOf(one, firstUid)).engine).toEqual([])
+  await kivo.door('cut', { uid: firstUid, isDown: true })
+  await talk(two, LOUNGE)
+  await kivo.order({ path: '/island/channel/recentlyVoiceStatus', uid: firstUid, status: -5, times: 2 })
+  await kivo.door('cut', { uid: firstUid, isDown: false })
+  await expect.poll(() => hearsSomebody(one)).toBe(true)
+  expect(await hearsSomebody(two)).toBe(true)
+})
+
 test('nobody hears those who go elsewhere, are sent away or are lost', async () => {
   await talk(one, LOUNGE)
   await talk(two, LOUNGE)

@@ -42,9 +42,9 @@ const createTemplate = /* @__PURE__ */ once(storeTemplate, ({ islandId, name, ht
   newRow({
     async read() {
       const { list } = await getTemplateList({ islandId, name, ...EVERYTHING })
-      const alike = list.filter((template) => template.name === name)
-      return Promise.all(alike.map(({ id }) => getTemplateInfo({ id })))
+      return list.filter((template) => template.name === name)
     },
+    detail: ({ id }) => getTemplateInfo({ id }),
     shown: { html, css },
   }),
 )

@@ -104,7 +104,9 @@ const createArticle = /* @__PURE__ */ once(
   storeArticle,
   ({ channelId, title = '', type, textContent = '', content = textContent }) =>
     newRow({
-      async read(size) {
+      async read(most) {
+        // Posts are long.
+        const size = Math.ceil(most * 0.3)
         const newestFirst = { channelId, size, sort: ARTICLE_CHANNEL_SORT_TYPE.PUBLISH }
         return (await getChannelArticles(newestFirst)).list.filter(isOwn)
       },

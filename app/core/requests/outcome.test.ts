@@ -10,17 +10,30 @@ let isReachable: boolean
 const told: string[] = []
 const lost = () => new ApiError({ err: new Error('Network Error') })
 const refused = new ApiError({ status: -1, message: '', data: null })
+const forbidden = new ApiError({ status: -15001, message: '', data: null })
 const CHECKING = '网络不稳定，正在确认是否成功'
 const UNKNOWN = '无法确认是否成功，请先查看记录'
 
 const book = (text = '花') => void bills.unshift({ id: bills.length, text })
-const getBills = async () => (isReachable ? [...bills] : Promise.reject(lost()))
+/** What becomes of the next questions; `undefined` stands for an answer. */
+const troubles: unknown[] = []
+const answer = async <T>(reply: T) => {
+  const trouble = troubles.shift() ?? (isReachable ? undefined : lost())
+  if (trouble) throw trouble
+  return reply
+}
+const getBills = () => answer([...bills])
 const send = vi.fn(async (text: string) => {
   book(text)
   return { id: bills[0]!.id }
 })
 const pay = once(send, (text) =>
-  newRow({ read: getBills, shown: { text }, replyOf: ({ id }) => ({ id }), rows: text === '两束花' ? 2 : 1 }),
+  newRow({
+    read: getBills,
+    shown: { text },
+    replyOf: ({ id }) => answer({ id }),
+    rows: text === '两束花' ? 2 : 1,
+  }),
 )
 const { run, isBusy } = useRequest()
 const press = (text = '花') => run(() => pay(text))
@@ -32,6 +45,7 @@ beforeEach(() => {
   book()
   isReachable = true
   told.length = 0
+  troubles.length = 0
   send.mockClear()
 })
 afterEach(() => void vi.useRealTimers())
@@ -49,6 +63,9 @@ it.each([
     () => setTimeout(book, 8000),
     [true, [CHECKING]],
   ],
+  ['the list is refused once', () => [book(), troubles.push(refused)], [true, [CHECKING]]],
+  ['its record is lost once', () => [book(), troubles.push(undefined, lost())], [true, [CHECKING]]],
+  ['the list is refused for good', () => [book(), troubles.push(forbidden)], [false, [UNKNOWN]]],
   ['nothing was done', () => {}, [false, [CHECKING, UNKNOWN]]],
   ['the user did something else elsewhere', () => book('气球'), [false, [CHECKING, UNKNOWN]]],
   ['there are two of it', () => [book(), book()], [false, [CHECKING, UNKNOWN]]],
@@ -90,6 +107,12 @@ it('is not sent when the service is out of reach from the start, but where only 
 
   const warn = once(send, (text) => newRow({ read: () => Promise.reject(refused), shown: { text } }))
   expect(await warn('警告')).toEqual({ id: 1 })
+  vi.stubGlobal('reportError', vi.fn())
+  const slip = new TypeError('the service left out an empty list')
+  const vote = once(send, (text) => newRow({ read: () => Promise.reject(slip), shown: { text } }))
+  expect(await vote('投票')).toEqual({ id: 2 })
+  expect(reportError).toHaveBeenCalledExactlyOnceWith(slip)
+  vi.unstubAllGlobals()
   const refusal = { status: -5, message: '余额不足', data: null, isUnexplained: true }
   send.mockRejectedValueOnce(new ApiError(refusal))
   expect(await run(() => warn('警告'))).toBe(false)

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { settings } from '@/core/constants'
 import { httpHooks, signature } from '@/core/requests/http'
 import { useRequest } from '@/core/requests'
+import { bus } from './bus'
 import { toast } from './feedback'
 import { createRequest, path } from './requests'
 
@@ -85,13 +86,18 @@ it('gives one failure for every service out of reach, without a toast', async ()
   expect(toasts()).toEqual([])
 })
 
-it.each(['https://evil.example/a', '//evil.example/a', path`/user/${'1/../../x'}`, 'a'])(
-  'sends no token to "%s"',
-  async (address) => {
+it('sends no token to another host, and refuses a path that lacks an id', async () => {
+  for (const address of ['https://evil.example/a', '//evil.example/a', 'a'])
     await expect(post(address)).rejects.toMatchObject({ status: -999_999 })
-    expect(ask).not.toHaveBeenCalled()
-  },
-)
+  const reported = vi.spyOn(console, 'error').mockReturnValue()
+  const isUnreachable = vi.fn()
+  bus.$on('SERVICE_UNREACHABLE', isUnreachable)
+  for (const request of [post, get])
+    await expect(request(path`/user/${'1/../../x'}`)).rejects.toMatchObject({ message: '操作失败' })
+  expect([reported.mock.calls.length, isUnreachable.mock.calls.length, ask.mock.calls.length]).toEqual([
+    2, 0, 0,
+  ])
+})
 
 it('asks plain questions without the token', async () => {
   replyWith({ status: -1, message: '没有了', data: { id: 3 } })

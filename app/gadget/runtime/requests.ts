@@ -4,6 +4,7 @@ import {
   mayToast,
   path,
   readReply,
+  refuseToSend,
   signedForm,
   type ApiResponse,
   type Fields,
@@ -93,6 +94,7 @@ export function createRequest(baseURL: string) {
       fields: Fields = {},
       ...[options = {}]: WithKinds<T, PostOptions<T>>
     ): Promise<T> {
+      if (!path) throw refuseToSend()
       const isTold = !isAskedQuietly()
       const token = stored(TOKEN) ?? 'undefined'
       const openid = fields.openid || jsonStorage.get<{ openid?: string }>('wechatUser')?.openid || 0
@@ -119,6 +121,7 @@ export function createRequest(baseURL: string) {
       params: Fields = {},
       ...[options = {}]: WithKinds<T, RequestOptions & ReplyOptions<T>>
     ): Promise<T> {
+      if (!path) throw refuseToSend()
       let reply: ApiResponse<T> | string
       try {
         const url = address(path)
