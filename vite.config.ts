@@ -62,12 +62,19 @@ const wordsOf = (markup: string) =>
     .replaceAll(/>\s+</g, '><')
 
 const WEB_HOME = '<!-- web home -->'
-/** Fills in the first page, which holds an invisible copy of the web home until the client starts. */
+/**
+ * Fills in the first page, which holds an invisible copy of the web home until the client starts. In a browser it says
+ * when that takes long.
+ */
 function firstPage(): Plugin {
   const app = here('./app')
   const settings = readSiteSettings(here('.'))
+  let isForBrowsers = false
   return {
     name: 'first-page',
+    configResolved({ mode }) {
+      isForBrowsers = mode === WEB_MODE
+    },
     transformIndexHtml: {
       order: 'pre',
       async handler(given, { filename, server }) {
@@ -83,7 +90,8 @@ function firstPage(): Plugin {
           resolve: { alias },
         })
         const hidden = '<div hidden style="opacity: 0; width: 0; height: 0; overflow: hidden">'
-        return html.replace(WEB_HOME, () => `${hidden}${wordsOf(markup)}</div>`)
+        const unfinished = isForBrowsers ? assemble(`${app}/unfinished.html`, app, {}) : ''
+        return html.replace(WEB_HOME, () => `${hidden}${wordsOf(markup)}</div>${unfinished}`)
       },
     },
   }

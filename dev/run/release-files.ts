@@ -1,6 +1,7 @@
 import { execSync } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { ServiceSettings } from '../../contract/service-settings'
 import { root } from '../desktop/root'
 import { NATIVE_PACKAGES } from './build'
 
@@ -61,8 +62,8 @@ export function licenceTexts(release: string): string {
 }
 
 /** What a release needs beside its folder, for those who pack it. */
-export const releaseReadme = () =>
-  readFileSync(join(root, 'dev/run/release-readme.md'), 'utf8').replace(
-    'ELECTRON_VERSION',
-    readLock().packages[inModules('electron')]!.version,
-  )
+export const releaseReadme = ({ serviceDomain, webHost }: ServiceSettings) =>
+  readFileSync(join(root, 'dev/run/release-readme.md'), 'utf8')
+    .replace('ELECTRON_VERSION', readLock().packages[inModules('electron')]!.version)
+    .replaceAll('SERVICE_DOMAIN', serviceDomain)
+    .replaceAll('SITE_HOST', new URL(webHost.production).host)

@@ -23,7 +23,7 @@ await buildForElectron(settings)
 installNativePackages(join(root, 'dist'))
 writeFileSync(join(root, 'dist/settings.json'), JSON.stringify(settings))
 writeFileSync(join(root, 'dist/LICENCES.txt'), licenceTexts(join(root, 'dist')))
-writeFileSync(join(root, 'dist/README.md'), releaseReadme())
+writeFileSync(join(root, 'dist/README.md'), releaseReadme(settings))
 
 /** What only development knows: where its service is, and its keys. */
 const DEVELOPMENT = /127\.0\.0\.1:7450|kvdev/

@@ -13,10 +13,13 @@ export const STYLES = ['chrome87', 'safari14']
 
 export type Texts = Record<string, string>
 
+/** What a page can name; the host of an outside app, whose key goes by it, may have a hyphen. */
+const NAME = /^[a-z_$][\w$]*(?:\.[a-z_$][\w$]*)*$/i
+
 /** Each setting by the name that pages give it, such as `SETTINGS.site.jobsUrl`. Only what they name gets into them. */
 export function nameSettings(value: unknown, name = 'SETTINGS'): Texts {
   const isGroup = typeof value === 'object' && value !== null && !Array.isArray(value)
-  if (!isGroup) return { [name]: JSON.stringify(value) }
+  if (!isGroup) return NAME.test(name) ? { [name]: JSON.stringify(value) } : {}
   return Object.assign(
     {},
     ...Object.entries(value).map(([key, part]) => nameSettings(part, `${name}.${key}`)),

@@ -186,7 +186,8 @@ export function allowEveryOrigin(response: ServerResponse) {
     'access-control-allow-headers',
     'content-type, token, clientType, clientVersion, marketChannel, apiKey, sign',
   )
-  response.setHeader('access-control-max-age', '600')
+  // Chromium keeps a permission no longer than this.
+  response.setHeader('access-control-max-age', '7200')
 }
 
 export function sendJson(response: ServerResponse, body: unknown, status = 200) {

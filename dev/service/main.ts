@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { parseArgs } from 'node:util'
 import { DEFAULT_SERVICE_PORT } from '../../contract/service-settings'
 import { startService } from './index'
@@ -8,6 +9,8 @@ const service = await startService({
   seed: Number(values.seed ?? 1),
 })
 console.log(`service is ready at ${service.origin}`)
+if (!existsSync('dist/site') || !existsSync('dist/web'))
+  console.log('its web site is not built yet; npm start builds it')
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => void service.close().then(() => process.exit(0)))

@@ -9,13 +9,16 @@ import { siteRules } from './site-rules'
 
 const rules = siteRules(defaultServiceSettings)
 const FOR_EVER = 'max-age=31536000, immutable'
+const NONE = /^$/
 
 it.each([
   ['/web/', 'no-cache', /frame-ancestors 'none'/],
   ['/channel/1001/0', 'no-cache', /frame-ancestors 'none'/],
   ['/gadget/lottery.html', 'no-cache', /frame-ancestors 'self'/],
-  ['/web/assets/start-CcJIh75p.js', FOR_EVER],
-  ['/page-assets/start-BzVI_o-V.css', FOR_EVER],
+  ['/web/assets/start-CcJIh75p.js', FOR_EVER, NONE],
+  ['/page-assets/start-BzVI_o-V.css', FOR_EVER, NONE],
+  ['/web/assets/style-worker-Bq1-_x9Z.js', FOR_EVER],
+  ['/page-assets/forecast-worker-D3kd_x9Z.js', FOR_EVER],
   ['/assets/island-YPCAXKAF.webp', FOR_EVER],
   ['/web/favicon.ico', undefined],
   ['/', 'no-cache', /^base-uri 'none'; object-src 'none'$/],
@@ -25,7 +28,18 @@ it.each([
   const { headers } = rules.find((rule) => new RegExp(rule.path).test(path))!
   expect(headers).toMatchObject({ 'x-content-type-options': 'nosniff' })
   expect(headers['cache-control']).toBe(cache)
-  expect(headers['content-security-policy']).toMatch(policy)
+  expect(headers['content-security-policy'] ?? '').toMatch(policy)
+})
+
+it.each([
+  ['kivo.example', { host: 'kivo.example', location: 'https://www.kivo.example/thirdLogin/' }],
+  // A site that has no other name leads nowhere.
+  ['www.kivo.example', { file: '/web/index.html' }],
+])('who comes back from QQ to %s finds the page that waits', (serviceDomain, expected) => {
+  const [first] = siteRules({ ...defaultServiceSettings, serviceDomain }).filter(({ path }) =>
+    new RegExp(path).test('/thirdLogin/qqBind'),
+  )
+  expect(first).toMatchObject(expected)
 })
 
 it('a browser asks again for a lasting file that was missing', () => {

@@ -24,6 +24,12 @@ const LASTING = { ...AS_IT_IS, 'cache-control': 'max-age=31536000, immutable' }
 /** These pages load what counts their visits, and link channels show them. */
 const SITE_PAGE = { ...PAGE, 'content-security-policy': "base-uri 'none'; object-src 'none'" }
 
+/** QQ sends its users back to the bare domain; the page that waits for them is one of the site. */
+function bareDomainRules({ serviceDomain, webHost: { production: site } }: ServiceSettings): SiteRule[] {
+  if (new URL(site).host === serviceDomain) return []
+  return [{ host: serviceDomain, path: '^/thirdLogin/', location: `${site}/thirdLogin/`, headers: {} }]
+}
+
 /**
  * How a host serves the client in a browser, beside the plain files of the site. Its one page answers at the addresses
  * of all its views, and its files are as well kept from each other as on the desktop.
@@ -31,7 +37,9 @@ const SITE_PAGE = { ...PAGE, 'content-security-policy': "base-uri 'none'; object
 export function siteRules(settings: ServiceSettings): SiteRule[] {
   const pageHeaders = (path: string) => ({ ...fileHeaders(path, settings), ...PAGE })
   const clientFile = fileHeaders('', settings)
+  const { 'content-security-policy': _policy, ...withoutPolicy } = clientFile
   return [
+    ...bareDomainRules(settings),
     ...['/web', '/mobile', '/usercomment'].map((path) => ({
       path: `^${path}$`,
       location: `${path}/`,
@@ -51,16 +59,15 @@ export function siteRules(settings: ServiceSettings): SiteRule[] {
     })),
     // Gadget pages look for these where the desktop client has them.
     { path: '^/emoji/', file: '/web/emoji/', headers: { ...clientFile, ...AS_IT_IS } },
+    // The page's policy holds for its scripts and styles; one of their own would only take room in browsers. Workers obey
+    // the one that comes with them.
+    {
+      path: '^/(?:web/|page-)?assets/(?!\\w+-worker-).+-[\\w-]{8}\\.(?:js|css)$',
+      headers: { ...withoutPolicy, ...LASTING },
+    },
     { path: '^/(?:web/|page-)?assets/.+-[\\w-]{8}\\.\\w+$', headers: { ...clientFile, ...LASTING } },
     { path: '^/gadget/', headers: pageHeaders('') },
     { path: '^/web/', headers: { ...clientFile, ...AS_IT_IS } },
     { path: '^/(?:[\\w-]+\\.\\w+|(?:agreement|error|mobile|usercomment|writein)/.*)?$', headers: SITE_PAGE },
-    // QQ sends its users back to the bare domain; the page that waits for them is one of the site.
-    {
-      host: settings.serviceDomain,
-      path: '^/thirdLogin/',
-      location: `${settings.webHost.production}/thirdLogin/`,
-      headers: {},
-    },
   ]
 }

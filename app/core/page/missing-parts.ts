@@ -1,7 +1,8 @@
 const ASK_AGAIN_MS = 5000
+const PATIENCE_MS = 1000
 
 /** Whether the site answers, whatever the browser has kept of it. */
-const isReachable = () =>
+export const isReachable = () =>
   fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
     ({ ok }) => ok,
     () => false,
@@ -51,17 +52,20 @@ export function loadAnew(): void {
  * `lost` hears of those that only loading the page anew brings, `failed` of others.
  */
 export function watchParts({ failed, lost }: { failed: () => void; lost: () => void }): void {
-  let isAsking = false
+  let isWaiting = false
   addEventListener('input', noteTyping, true)
   addEventListener('vite:preloadError', async ({ payload }) => {
-    if (isAsking) return failed()
-    isAsking = true
-    if (!(await isReachable())) {
-      failed()
-      await untilReachable()
-      if (await isLost(payload)) lost()
-    } else if (await isLost(payload)) lost()
-    else failed()
-    isAsking = false
+    const isLate = new Promise<false>((done) => setTimeout(done, PATIENCE_MS, false))
+    if (await Promise.race([isReachable(), isLate])) {
+      // Whoever pressed again during an outage hears of it here, and not a second time below.
+      isWaiting = false
+      return (await isLost(payload)) ? lost() : failed()
+    }
+    failed()
+    if (isWaiting) return
+    isWaiting = true
+    await untilReachable()
+    if (isWaiting && (await isLost(payload))) lost()
+    isWaiting = false
   })
 }
