@@ -13,6 +13,8 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
   type Answer = { value?: unknown; error?: string }
   type Message = Answer & { id?: number; values?: unknown[]; dropped?: number }
   let answer: Answer = {}
+  // When a window has gone on to its next page, what the former one lets go would arrive there as well.
+  const channel = `${secret}${performance.timeOrigin} `
 
   const isPlain = (value: unknown): value is Record<string, unknown> =>
     typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype
@@ -35,7 +37,7 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
       typeof item === 'function' ? { $function: offered.push(item as Call) - 1 } : item,
     )
   }
-  const post = (detail: unknown) => dispatchEvent(new CustomEvent(secret + there, { detail }))
+  const post = (detail: unknown) => dispatchEvent(new CustomEvent(channel + there, { detail }))
   // A function, and all that it holds, may go once nobody here can call it any more.
   const standIns = new FinalizationRegistry((dropped: number) => post({ dropped }))
   function standInFor(id: number): Call {
@@ -52,7 +54,7 @@ export function joinWorlds(secret: string, here: string, there: string, offered:
     return unpack(answer.value)
   }
 
-  addEventListener(secret + here, (event) => {
+  addEventListener(channel + here, (event) => {
     const message = (event as CustomEvent<Message>).detail
     if (message.dropped !== undefined) return void delete offered[message.dropped]
     if (message.id === undefined) return void (answer = message)
