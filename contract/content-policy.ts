@@ -85,7 +85,7 @@ export const OWN_DRAWING = 'x-own-drawing'
 
 /**
  * The headers of every file of the client. The way to the computer lies on the window of the client's own page, so
- * whatever else of its site stands in a frame is kept out of that window; storage and messages go on working.
+ * whatever else of its site stands in a frame is kept out of that window; local storage and messages go on working.
  */
 export function fileHeaders(
   path: string,

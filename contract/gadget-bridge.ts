@@ -128,11 +128,10 @@ export interface BridgeRequest {
 
 /** Where the client leaves the service's settings for its gadget pages, in session storage. */
 export const GADGET_SETTINGS = 'gadget_settings'
-/** Where gadget pages keep what people have filled into their forms so far, also in session storage. */
-export const GADGET_DRAFTS = 'gadget_drafts'
 
 /**
- * Served with a gadget page, this keeps it out of the window that shows it, which has the same origin. Storage and
- * messages go on working.
+ * Served with a gadget page, this keeps it out of the window that shows it, which has the same origin. Messages and
+ * local storage go on working. Of the window's session storage the page gets what is there when it opens; after that
+ * neither sees what the other writes.
  */
 export const GADGET_HEADERS = { 'document-isolation-policy': 'isolate-and-credentialless' }

@@ -191,6 +191,8 @@ test('newcomers meet the question that the owner has set', async () => {
   await page.locator('.zu-dialog').getByRole('button', { name: '保存' }).click()
   await page.getByText('答案不能为空，请认真填写').waitFor()
   await answer.fill('阿狸')
+  // Another way can be looked at meanwhile.
+  for (const way of ['不允许任何人加入', '回答问题，正确加入']) await page.getByText(way).click()
   await save()
 
   const call = callerOf(MEMBER)

@@ -42,6 +42,8 @@ test('a medal is cast with a new account, and paid once', async () => {
   await wizard.getByPlaceholder('请输入铸造数量（1-9999）').fill('00')
   await wizard.getByPlaceholder('请输入铸造数量（1-9999）').pressSequentially('x5')
   await shots(caster, 'medal-form')
+  await page.keyboard.press('Escape')
+  await press('我再想想')
   // A double click doesn't pay as well.
   await wizard.getByRole('button', { name: '下一步' }).dblclick()
   await wizard.getByText('125铃钱（12.5元）').waitFor()

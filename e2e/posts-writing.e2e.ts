@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { Article } from '@/core/types'
 import type { PostOptions } from '@/core/popups/openers'
@@ -58,6 +58,13 @@ const publish = () => popup().getByRole('button', { name: '发布' }).click()
 const outcome = () => page.evaluate(() => (window as unknown as Window).outcome)
 const draft = () => postDraft(page)
 const markup = () => page.evaluate(() => (window as unknown as Window).kivo_editor.getHTML())
+
+/** Publishes a post without the editor, or a new version of one. */
+async function storePost(fields: Record<string, string | number>) {
+  const channelId = await page.evaluate(() => Number(location.hash.split('/')[3]!))
+  const call = callerOf(kivo.accounts[0]!)
+  return (await call<{ article: Article }>(PUBLISH, { channelId, ...fields })).data.article
+}
 
 /** Pastes or drops texts by their types, with a picture of one colour if one is given. */
 const bring = (page: Page, kind: 'paste' | 'drop', texts: Record<string, string>, colour?: string) =>
@@ -202,6 +209,12 @@ test('an article with everything in it outlives the client, is published once, a
   await publish()
   const edited = (await outcome())!
   expect(edited).toEqual({ ...article, lastUpdateTime: edited.lastUpdateTime })
+
+  // Nothing asks whoever has only looked.
+  await openEditor({ article })
+  await text().getByText('潮汐钟楼掉落.xlsx|1002').waitFor()
+  await popup().getByRole('button', { name: '关闭' }).click()
+  await popup().waitFor({ state: 'detached' })
 })
 
 test('a post that is published while its pictures are still coming has all of them where they belong', async () => {
@@ -271,16 +284,11 @@ test('a draft keeps what was still being fetched when its editor closed', async 
 })
 
 test('posts of pictures and of links go out with all that was changed in them', async () => {
-  const channelId = await page.evaluate(() => Number(location.hash.split('/')[3]!))
-  const call = callerOf(kivo.accounts[0]!)
-  const publishAs = async (fields: Record<string, string | number>) =>
-    (await call<{ article: Article }>('/g/v1/article/publish', { channelId, ...fields })).data.article
-
   const content = '图 @七海Nana 画的 <b>'
   const mentionTargetsJson = '[{"s":2,"l":7,"mentionTargetId":"10003","mentionTargetType":"1"}]'
   const stored = { resourceUrl: `${kivo.service.origin}/picture/photo/1.png`, resourceType: 1, width: 640 }
   const imageListJson = JSON.stringify([stored])
-  const drawn = await publishAs({ type: 2, content, mentionTargetsJson, imageListJson })
+  const drawn = await storePost({ type: 2, content, mentionTargetsJson, imageListJson })
   await openEditor({ type: 2, article: drawn })
   const field = popup().getByRole('textbox', { name: '请输入内容' })
   expect(await field.innerText()).toBe(content)
@@ -305,7 +313,7 @@ test('posts of pictures and of links go out with all that was changed in them', 
     expect.objectContaining({ resourceType: 1, width: 80, height: 40, isOriginalPhoto: 1 }),
   ])
 
-  const linked = await publishAs({ type: 3, content, linkUrl: 'https://old.example', linkOgJson: '{}' })
+  const linked = await storePost({ type: 3, content, linkUrl: 'https://old.example', linkOgJson: '{}' })
   await openEditor({ type: 3, article: linked })
   const address = popup().getByPlaceholder('链接地址')
   await address.waitFor()
@@ -319,4 +327,54 @@ test('posts of pictures and of links go out with all that was changed in them', 
   const relinked = (await outcome())!
   expect(relinked).toMatchObject({ ids: linked.ids, content, linkUrl: 'https://new.example/notes' })
   expect(JSON.parse(relinked.linkOgJson!)).toMatchObject({ title: '来自 new.example 的页面' })
+})
+
+test('an edited post closes after a question once something was changed, and replaces another edit only after one', async () => {
+  const picture = `${kivo.service.origin}/picture/photo/1.png`
+  const imageListJson = JSON.stringify([{ resourceUrl: picture, resourceType: 1 }])
+  const article = await storePost({
+    title: '两人都改',
+    richContent: `<h2>旧 <b>标题</b></h2><img src="${picture}">`,
+  })
+  const drawn = await storePost({ type: 2, content: '图', imageListJson })
+  const linked = await storePost({ type: 3, content: '图', linkUrl: 'https://old.example', linkOgJson: '{}' })
+
+  const cross = popup().getByRole('button', { name: '关闭' })
+  const typeInto = async (field: Locator) => {
+    await field.click()
+    await page.keyboard.type('新')
+  }
+  const changes: [Article, () => Promise<unknown>][] = [
+    [article, () => typeInto(title())],
+    [article, () => typeInto(text().getByText('旧'))],
+    [drawn, () => popup().getByRole('button', { name: '删除' }).click()],
+    [linked, () => typeInto(popup().getByPlaceholder('链接地址'))],
+  ]
+  const question = page.getByText('填写的内容尚未提交，退出后将会丢失。')
+  for (const [post, change] of changes) {
+    for (const isChanged of [false, true]) {
+      await openEditor({ type: post.type, article: post })
+      await popup().getByRole('textbox').first().waitFor()
+      if (isChanged) await change()
+      await cross.click()
+      if (!isChanged) continue
+      await question.waitFor()
+      await page.getByRole('button', { name: '我再想想' }).click()
+      await cross.click()
+      await page.getByRole('button', { name: '退出' }).click()
+      await popup().waitFor({ state: 'detached' })
+    }
+  }
+
+  await openEditor({ article })
+  await typeInto(title())
+  await storePost({ articleId: article.ids, title: '两人都改', richContent: '<p>别人的</p>' })
+  const replaced = page.getByText('内容已被修改，仍要发布吗？')
+  for (const answer of ['取消', '确定']) {
+    await publish()
+    await replaced.waitFor()
+    await page.getByRole('button', { name: answer }).click()
+    await replaced.waitFor({ state: 'detached' })
+  }
+  expect((await outcome())!).toMatchObject({ articleTitle: '两人都改新' })
 })

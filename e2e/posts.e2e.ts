@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { Article } from '@/core/types'
-import { shots, startKivo, type Client } from './harness'
+import { hold, shots, startKivo, type Client } from './harness'
 
 const ISLAND = 1001
 
@@ -112,6 +112,46 @@ test('two people talk below a post, and both see what is left of it', async () =
   await press(gifts, '发送')
   for (const client of [owner, member]) await view(client).getByLabel('收到的礼物').getByText('1').waitFor()
   for (const client of [owner, member]) await client.page.keyboard.press('Escape')
+  await view(owner).waitFor({ state: 'detached' })
+})
+
+test('whoever writes on after Enter keeps that alone, in a reply as well', async () => {
+  const { ids } = await publish({ title: '边写边发', richContent: '<p>试试</p>' })
+  await follow(owner, ids)
+  const { keyboard } = owner.page
+  const ime = await owner.page.context().newCDPSession(owner.page)
+  const writeOn = async (path: string, field: Locator) => {
+    const release = await hold(owner.page, path)
+    await field.click()
+    await keyboard.type('甲')
+    await keyboard.press('Shift+Enter')
+    await keyboard.type('一')
+    const sent = owner.page.waitForRequest((request) => request.url().endsWith(path))
+    await keyboard.press('Enter')
+    await sent
+    await keyboard.type('乙二')
+    await keyboard.press('ArrowLeft')
+    await ime.send('Input.imeSetComposition', { text: 'san', selectionStart: 3, selectionEnd: 3 })
+    release()
+    await owner.page.getByText('已成功发送').last().waitFor()
+    await ime.send('Input.insertText', { text: '三' })
+    await expect.poll(() => field.innerText()).toBe('乙三二')
+  }
+  const texts = () => view(owner).locator('.marked-text').allInnerTexts()
+
+  await writeOn(`/islandArticle/article/${ids}/comment/publish`, input(view(owner)))
+  await keyboard.press('Enter')
+  await expect.poll(texts).toEqual(['甲\n一', '乙三二'])
+  const first = view(owner).locator('.comment-item').first()
+  await press(first, '回复')
+  const { data } = await asMember<{ list: { id: number }[] }>(
+    `/islandArticle/article/${ids}/comment/list/web`,
+  )
+  await writeOn(`/islandArticle/comment/${data.list[0]!.id}/reply/publish`, input(first, '回复 阿狸不熬夜'))
+  await keyboard.press('Enter')
+  await input(first, '回复 阿狸不熬夜').waitFor({ state: 'detached' })
+  await expect.poll(texts).toEqual(['甲\n一', '甲\n一', '乙三二', '乙三二'])
+  await owner.page.keyboard.press('Escape')
   await view(owner).waitFor({ state: 'detached' })
 })
 

@@ -20,6 +20,8 @@ export const STORAGE_PLAY_ANIMATE_AUDIO = 'STORAGE_PLAY_ANIMATE_AUDIO'
 /** Set once the user wants no more questions about new audio devices. */
 export const HIDDEN_NEW_AUDIO_DEVICE_TIP = 'hidden_new_audio_device_tip'
 export const THEME_SETTING = 'THEME_SETTING'
+/** Set while Ctrl+Enter sends, and Enter breaks the line. */
+export const SEND_WITH_CTRL = 'sendMsgWithCtrlAndEnter'
 export const AUDIO_PROFILE_TYPE = 'AUDIO_PROFILE_TYPE'
 export const AUDIO_SCENARIO_TYPE = 'AUDIO_SCENARIO_TYPE'
 export const AUDIO_BITRATE = 'AUDIO_BITRATE'

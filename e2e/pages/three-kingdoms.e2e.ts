@@ -28,6 +28,9 @@ test('a player records a collection, asks for help, and likes one of the two tea
   await shot(asker, 'kingdoms-list')
   await button('发布').click()
   await gadget.getByLabel('补充说明').fill('求一套骑兵\n<b>别太贵</b>')
+  await button('返回').click()
+  await button('发布').click()
+  await expect.poll(() => gadget.getByLabel('补充说明').inputValue()).toBe('求一套骑兵\n<b>别太贵</b>')
   await button('发布').click()
   await gadget.getByText('请录入我的武将').waitFor()
 

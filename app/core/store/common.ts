@@ -1,11 +1,9 @@
 import type { DesktopSettings } from '@contract/desktop-settings'
 import type { RunningGame } from '@contract/games'
 import type { ClientConfig } from '../api'
-import { GAME_LIB_TYPE } from '../constants'
+import { GAME_LIB_TYPE, SEND_WITH_CTRL } from '../constants'
 import { savedSettings } from '../storage'
 import type { StoreModule } from './frame'
-
-const CTRL_ENTER_KEY = 'sendMsgWithCtrlAndEnter'
 
 export interface NoticeStatus {
   total: number
@@ -197,9 +195,9 @@ export const common: StoreModule<CommonState, CommonMutations, CommonActions> = 
       state.isShown = isShown
     },
     UPDATE_SEND_MSG_WITH_CTRL_AND_ENTER(state, withCtrl) {
-      if (withCtrl === true) localStorage.setItem(CTRL_ENTER_KEY, '1')
-      if (withCtrl === false) localStorage.removeItem(CTRL_ENTER_KEY)
-      state.sendMsgWithCtrlAndEnter = localStorage.getItem(CTRL_ENTER_KEY) !== null
+      if (withCtrl === true) localStorage.setItem(SEND_WITH_CTRL, '1')
+      if (withCtrl === false) localStorage.removeItem(SEND_WITH_CTRL)
+      state.sendMsgWithCtrlAndEnter = localStorage.getItem(SEND_WITH_CTRL) !== null
     },
     DISABLE_IFRAME(state, disabled) {
       state.disableIframe = disabled

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { GADGET_DRAFTS } from '@contract/gadget-bridge'
 import * as api from '../api'
 import { bus } from '../bus'
 import { registerOpeners } from '../popups/openers'
@@ -182,7 +181,6 @@ describe('signing out', () => {
     savedSettings.setIslandInviteCode(3, 'code')
     savedSettings.setChatList([{ content: '只给你看' } as Conversation])
     savedSettings.setConversationLastUpdateTime(5)
-    sessionStorage.setItem(GADGET_DRAFTS, '{}')
     await store.dispatch('LOGOUT', { clearIslandInviteCode: true })
     expect(store.state.user).toMatchObject({
       user: { uid: 0, nickName: '未登录' },
@@ -190,8 +188,7 @@ describe('signing out', () => {
       extInfo: { blockList: [] },
       isMarketingStaff: false,
     })
-    const left = [localStorage.getItem('user'), sessionStorage.getItem(GADGET_DRAFTS)]
-    expect([...session(), ...left]).toEqual([null, null, null, null])
+    expect([...session(), localStorage.getItem('user')]).toEqual([null, null, null])
     expect([savedSettings.getChatList(), savedSettings.getConversationLastUpdateTime()]).toEqual([
       undefined,
       undefined,

@@ -1,4 +1,3 @@
-import { GADGET_DRAFTS } from '@contract/gadget-bridge'
 import {
   addToBlacklist,
   getMarketingStaffUidList,
@@ -287,7 +286,6 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       savedSettings.removeLastChannelId()
       savedSettings.removeLatestChatPath()
       savedSettings.removeConversations()
-      sessionStorage.removeItem(GADGET_DRAFTS)
       if (clearIslandInviteCode) savedSettings.clearIslandInviteCode()
     },
 

@@ -82,6 +82,15 @@ export async function showModal({
 export const askDangerous = async (question: ModalOptions): Promise<boolean> =>
   Boolean((await showModal({ ...question, confirmClass: 'danger' })).confirm)
 
+/** Asks before a dialog closes over what was written in it; tells whether that may go. */
+export const askToDiscard = () =>
+  askDangerous({
+    title: '确认退出',
+    content: '填写的内容尚未提交，退出后将会丢失。',
+    confirmText: '退出',
+    cancelText: '我再想想',
+  })
+
 /**
  * Asks before a save replaces one of these long texts that somebody else has changed as well. Whoever declines keeps
  * what was typed: this rejects, with nothing more to tell.

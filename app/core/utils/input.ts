@@ -11,3 +11,18 @@ export function getEventKeyNameByMK(event: KeyboardEvent | MouseEvent): string |
   if ('key' in event) return event.key
   return event.button ? `${MOUSE_KEY_PREFIX}${event.button}` : undefined
 }
+
+/**
+ * For fields whose text changes while somebody writes: an input method loses what it composes there, so the change
+ * waits for its `end`.
+ */
+export function useComposing() {
+  let end = Promise.resolve()
+  return {
+    /** Hears `compositionstart`. */
+    begin({ target }: Event) {
+      end = new Promise((done) => target!.addEventListener('compositionend', () => done(), { once: true }))
+    },
+    end: () => end,
+  }
+}

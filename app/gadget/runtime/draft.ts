@@ -1,12 +1,12 @@
 import { shallowRef, watch } from 'vue'
-import { GADGET_DRAFTS } from '@contract/gadget-bridge'
 import type { Id } from '@/core/types'
 import { ownUid } from './store'
 
+const DRAFTS = 'gadget_drafts'
 const readDrafts = () =>
-  JSON.parse(sessionStorage.getItem(GADGET_DRAFTS) ?? '{}') as Record<string, object | undefined>
+  JSON.parse(sessionStorage.getItem(DRAFTS) ?? '{}') as Record<string, object | undefined>
 const keep = (key: string, draft?: object) =>
-  sessionStorage.setItem(GADGET_DRAFTS, JSON.stringify({ ...readDrafts(), [key]: draft }))
+  sessionStorage.setItem(DRAFTS, JSON.stringify({ ...readDrafts(), [key]: draft }))
 
 /** Each page has drafts of its own, for each user and `place`, such as an island. */
 const keyOf = (place: Id) => [location.pathname, ownUid(), place].join()
@@ -32,7 +32,11 @@ export function useDraft<Form extends object>(...without: (keyof Form)[]) {
       Object.assign(form, readDrafts()[key])
       filled.value = { key, form }
     },
-    /** The service has it. */
-    drop: (place: Id) => keep(keyOf(place)),
+    /** The service has it. Whatever becomes of the form now is no draft. */
+    drop(place: Id) {
+      const key = keyOf(place)
+      if (filled.value?.key === key) filled.value = undefined
+      keep(key)
+    },
   }
 }

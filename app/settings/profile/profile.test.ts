@@ -10,6 +10,7 @@ it.each([
   ['31 letters', { nickName: 'a'.repeat(31) }, 1, undefined],
   ['a long signature', { sign: '早'.repeat(101) }, 9, '个性签名最多100个字'],
   ['six lines', { sign: '1\n2\n3\n4\n5\n6' }, 6, '个性签名最多5行'],
+  ['a name of blanks', { nickName: ' ' }, 1, '昵称不能为空'],
   ['a name that turns the text round', { nickName: 'a\u202eb' }, 1, '昵称含有非法符号'],
 ])('%s', (_, edits, lines, complaint) => {
   expect(complaintAbout({ ...saved, ...edits }, lines)).toBe(complaint)
@@ -17,6 +18,8 @@ it.each([
 
 it('saves what was changed and nothing else', () => {
   expect(changesOf({ ...saved, sex: 1, usingNftAvatar: 1 }, saved)).toEqual({ sex: 1 })
+  expect(changesOf({ ...saved, nickName: ' 阿狸 ' }, saved)).toEqual({})
+  expect(changesOf({ ...saved, nickName: ' 阿 狸 ' }, saved)).toEqual({ nickName: '阿 狸' })
 })
 
 it.each([

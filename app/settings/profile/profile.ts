@@ -30,11 +30,14 @@ export const accountInfoOf = (user: SignedInUser): AccountInfo => ({
 
 const SAVED = ['nickName', 'sex', 'avatarUrl', 'backgroundUrl', 'sign', 'province', 'city'] as const
 
-/** The fields that differ from what the service has. */
-export const changesOf = (info: AccountInfo, saved: AccountInfo): Partial<AccountInfo> =>
-  Object.fromEntries(
-    SAVED.filter((field) => info[field] !== saved[field]).map((field) => [field, info[field]]),
+/** The fields that differ from what the service has. Blanks around the name are no part of it. */
+export function changesOf(info: AccountInfo, saved: AccountInfo): Partial<AccountInfo> {
+  const nickName = info.nickName === saved.nickName ? info.nickName : info.nickName.trim()
+  const sent = { ...info, nickName }
+  return Object.fromEntries(
+    SAVED.filter((field) => sent[field] !== saved[field]).map((field) => [field, sent[field]]),
   )
+}
 
 export const LIMITS = { nickName: 16, sign: 100, signLines: 5 }
 
@@ -46,6 +49,7 @@ const RIGHT_TO_LEFT = '\u202e'
 
 /** Why the service would not take the profile, if there is a reason. */
 export function complaintAbout({ nickName, sign }: AccountInfo, signLines: number): string | undefined {
+  if (!nickName.trim()) return '昵称不能为空'
   if (textLength(nickName) > LIMITS.nickName) return `昵称最多${LIMITS.nickName}个字`
   if (textLength(sign) > LIMITS.sign) return `个性签名最多${LIMITS.sign}个字`
   if (signLines > LIMITS.signLines) return `个性签名最多${LIMITS.signLines}行`

@@ -34,8 +34,11 @@ async function putDraft({ draftId, type, uid, extraStr }: DraftOptions, value?: 
 }
 
 /** Stores what an input holds as its draft. */
-export async function saveInputDraft(event: Event, options: DraftOptions): Promise<void> {
-  const element = event.target as HTMLElement
+export async function saveInputDraft(
+  { target }: Pick<Event, 'target'>,
+  options: DraftOptions,
+): Promise<void> {
+  const element = target as HTMLElement
   const value = isField(element) ? element.value : element.innerHTML
   await putDraft(options, options.disabled ? undefined : value)
 }
