@@ -128,6 +128,14 @@ test('rows are put into another order by dragging and by the keyboard', async ()
   await expect.poll(() => order(guest.page)).toContain('大厅 闲聊 图纸库')
   expect(await row(page, '图纸库').evaluate((one) => one === document.activeElement)).toBe(true)
 
+  // Each step is saved, and the list loaded again, while the next ones are taken.
+  for (let steps = 0; steps < 3; steps++) {
+    await page.keyboard.press('Alt+ArrowUp')
+    await page.waitForTimeout(550)
+  }
+  await expect.poll(() => order(guest.page)).toContain('工坊 图纸库 大厅 闲聊')
+  expect(await order(page)).toContain('工坊 图纸库 密室 大厅 闲聊')
+
   // Escape ends a drag without a drop, and a refused order goes back.
   const before = await order(page)
   await drag(title(page, '图纸库'), title(page, '闲聊'), 'upper', () => page.keyboard.press('Escape'))

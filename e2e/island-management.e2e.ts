@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { shots, startKivo, toast } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
@@ -153,8 +153,16 @@ test('what the rules forbid is refused, and the log tells what managers did', as
   await openManagement()
   await entry('发言限制').click()
   await page.getByRole('switch', { name: '禁止发送群屏蔽词' }).click()
-  await page.getByPlaceholder('输入屏蔽词').fill('外挂\n代练')
+  const words = page.getByPlaceholder('输入屏蔽词')
+  await words.fill('外挂\n代练\n代打')
+  // It is stored, but nobody knows. What is taken back then goes again.
+  await kivo.order({ path: '/island/speak/rule/save', instead: 'nothing', times: 2 })
+  await button('保存').click()
+  await toast(page, '网络连接失败，请检查网络后重试')
+  await words.fill('外挂\n代练')
   await save()
+  const rule = await callerOf(OWNER)<{ shieldingWord: string }>('/island/speak/rule', { islandId: ISLAND })
+  expect(rule.data.shieldingWord).toBe('["外挂","代练"]')
   const { id: channelId } = (
     await callerOf(OWNER)<{ list: { id: number; title: string }[] }>('/island/v5/islands/channels', {
       islandId: ISLAND,
@@ -202,5 +210,21 @@ test('newcomers meet the question that the owner has set', async () => {
     return (await call(`/island/v4/islands/${ISLAND}/join`, { requestJsonData })).status
   }
   expect([await join('老K'), await join('阿狸')]).toEqual([-15029, 0])
+  await closeWindow()
+})
+
+test('a list goes on when the window grows beyond its first page', async () => {
+  const call = callerOf(OWNER)
+  const members = `/island/v3/islands/${ISLAND}/members`
+  const { data } = await call<{ list: { uid: number }[] }>(members, { size: 50 })
+  for (const { uid } of data.list) await call(`${members}/${uid}/punish`, { type: 2, expireSecond: 600 })
+  await openManagement()
+  await entry('封禁管理').click()
+  const people = button(/^解除/)
+  await expect.poll(() => people.count()).toBe(15)
+  const window = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }))
+  await page.setViewportSize({ width: 2560, height: 1392 })
+  await expect.poll(() => people.count()).toBeGreaterThan(15)
+  await page.setViewportSize(window)
   await closeWindow()
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { frameStands, shots, startKivo } from './harness'
 
 const kivo = await startKivo()
 const [giver, friend] = await Promise.all(['阿狸不熬夜', '老K'].map((name) => kivo.open(name)))
@@ -67,6 +67,7 @@ test('bells that are bought over a gadget stand in its purse at once', async () 
   await kivo.callerOf('阿狸不熬夜')('/island/gadget/install', { islandId: 1001, gadgetId: MALL })
   await island('云隙冒险团')
   await channel('群商城').click()
+  await frameStands(page)
   const purse = page.frameLocator('iframe[name=gadget]').getByRole('button', { name: /^铃钱/ })
   await purse.getByText('铃钱：178').click()
   const pay = await scan(2)

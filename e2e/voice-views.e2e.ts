@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { MAXIMISED, shots, startKivo } from './harness'
 import { channel, connection, microphone, openIsland } from './harness/voice'
 
 const LOUNGE = '挂机听歌'
@@ -36,6 +36,7 @@ test('two people meet, see each other speak and fall silent', async () => {
   await connection(owner.page).getByText('自由说话').waitFor()
   await owner.page.mouse.move(700, 500)
   await shots(owner, 'voice-grid')
+  await shots(owner, 'voice-grid', [MAXIMISED])
   await owner.page.getByRole('button', { name: '语音设置' }).click()
   await shots(owner, 'voice-settings')
   await owner.page.keyboard.press('Escape')

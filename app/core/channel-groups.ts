@@ -93,10 +93,13 @@ export const newGroup = (id: number, title: string): ChannelGroup => ({
   isShow: true,
 })
 
-/** Lets each id pass once. */
+/** Lets each id pass once; a gadget may have a channel's number. */
 function once() {
-  const passed = new Set<number>()
-  return (id: number) => !passed.has(id) && Boolean(passed.add(id))
+  const passed = new Set<string>()
+  return ({ type = 0, id }: { type?: number; id: number }) => {
+    const key = `${type} ${id}`
+    return !passed.has(key) && Boolean(passed.add(key))
+  }
 }
 
 /** The order of the groups and their entries as the service stores it. */
@@ -104,17 +107,15 @@ export function toSortConfig(groups: ChannelGroup[]): ChannelSortConfig {
   const isNewGroup = once()
   const isNewEntry = once()
   return {
-    list: groups
-      .filter(({ id }) => isNewGroup(id))
-      .map(({ id: groupId, channelList }) => ({
-        groupId,
-        list: channelList
-          .map((entry) =>
-            isGadget(entry)
-              ? { type: LIST_CHANNEL_TYPE.GADGET, id: entry.gadgetId }
-              : { type: LIST_CHANNEL_TYPE.CHANNEL, id: entry.id },
-          )
-          .filter(({ id }) => isNewEntry(id)),
-      })),
+    list: groups.filter(isNewGroup).map(({ id: groupId, channelList }) => ({
+      groupId,
+      list: channelList
+        .map((entry) =>
+          isGadget(entry)
+            ? { type: LIST_CHANNEL_TYPE.GADGET, id: entry.gadgetId }
+            : { type: LIST_CHANNEL_TYPE.CHANNEL, id: entry.id },
+        )
+        .filter(isNewEntry),
+    })),
   }
 }

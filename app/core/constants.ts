@@ -31,7 +31,7 @@ export const WEB_DEV_CONFIG_DATA_KEY = names('IS_MULTI_USER_MODE')
 export const MOUSE_KEY_PREFIX = 'Mouse'
 
 const FULL_WIDTH_MARKS = '\u3002\uff1b\uff0c\uff1a\u201c\u201d\uff08\uff09\u3001\uff1f\u300a\u300b'
-const URL_HOST_SOURCE = `(?:https?:\\/\\/|www\\.)[^\\u4e00-\\u9fa5${FULL_WIDTH_MARKS}\\\\/\\s'"+&@#%?=~_|!,;<>]+\\.[a-z]{2,7}`
+const URL_HOST_SOURCE = `(?:https?:\\/\\/|www\\.)[^\\u4e00-\\u9fa5${FULL_WIDTH_MARKS}\\\\/\\s'"+&@#%?=~_|!,;<>]+\\.[a-z]{2,24}`
 const URL_PATH_SOURCE = `(?:[/:][-A-Za-z0-9+&@#/%?=~_|!:,.;]*[-A-Za-z0-9+&@#/%=~_|])?`
 
 export const EXP_CONST = Object.freeze({

@@ -37,12 +37,13 @@ export function createMainWindow(forceShow = false): void {
   if (!settings.downloadPath) writeInitData('downloadPath', app.getPath('downloads'))
   const startsHidden = !forceShow && settings.startInTray === true && hasSwitch(process.argv, 'hidden')
 
+  const { workArea } = screen.getPrimaryDisplay()
   const window = new BrowserWindow({
     width: savedSize(settings.bounds?.width, 1300),
     height: savedSize(settings.bounds?.height, 800),
-    minWidth: 1083,
-    // At 150 % a usual screen has less room than that above the taskbar.
-    minHeight: Math.min(690, screen.getPrimaryDisplay().workArea.height),
+    // At 150 % a usual screen has less room than that above the taskbar, and at 200 % it is narrower.
+    minWidth: Math.min(1083, workArea.width),
+    minHeight: Math.min(690, workArea.height),
     title: 'Kivo',
     frame: isMac,
     titleBarStyle: isMac ? 'default' : 'hidden',

@@ -135,15 +135,16 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
       collector.takePixel(searchParams)
       return void response.writeHead(204).end()
     }
+    const process = searchParams.get('x-oss-process') ?? ''
     const file: StoredFile | undefined =
-      method === 'GET' ? (outsideFile(path) ?? storage.get(path) ?? downloads.get(path)) : undefined
+      method === 'GET' ? (outsideFile(path) ?? storage.get(path, process) ?? downloads.get(path)) : undefined
     if (file) {
       response.writeHead(200, {
         'content-type': file.type,
         'x-content-type-options': 'nosniff',
         ...(!file.isForeign && { [OWN_DRAWING]: '1' }),
       })
-      const wantsBlur = searchParams.get('x-oss-process')?.includes('/blur,') && file.type === 'image/svg+xml'
+      const wantsBlur = process.includes('/blur,') && file.type === 'image/svg+xml'
       return void response.end(wantsBlur ? blurred(String(file.bytes)) : file.bytes)
     }
     if (!unknown.has(path)) console.warn(`nobody has built ${method} ${path}`)

@@ -143,8 +143,24 @@ export function encodePng(width: number, height: number, rows: Buffer, format = 
   ])
 }
 
+const PHOTO = { width: 640, height: 400 }
+
+/** How much of its size a photograph keeps in the one that its address asks for. Nothing grows. */
+function scaleFor(process: string) {
+  const share = (side: 'width' | 'height') => {
+    const asked = new RegExp(`,${side[0]}_(\\d+)`).exec(process)?.[1]
+    return Number(asked ?? PHOTO[side]) / PHOTO[side]
+  }
+  return Math.min(1, share('width'), share('height')) || 1
+}
+
 /** The landscape as a PNG, for pictures that people copy and save. */
-function photo(key: string, width = 640, height = 400) {
+function photo(key: string, process: string) {
+  const scale = scaleFor(process)
+  const [width, height] = [PHOTO.width, PHOTO.height].map((side) => Math.ceil(side * scale)) as [
+    number,
+    number,
+  ]
   const random = randomFrom(`landscape ${key}`)
   const [light = [], deep = [], ink = []] = pick(PALETTES, random).map(hexToRgb)
   const heightAt = hills(random)
@@ -258,11 +274,11 @@ const musicPlayer = (path: string) => {
   )
 }
 
-const KINDS: Record<string, (key: string) => string | Buffer> = {
+const KINDS: Record<string, (key: string, process: string) => string | Buffer> = {
   avatar,
   cover,
   banner: (key) => svg(600, 300, landscape(key, 600, 300)),
-  photo: (key) => photo(key),
+  photo,
   sticker,
   icon,
   medal,
@@ -279,30 +295,31 @@ function gamePicture(path: string) {
   return /cover|banner|bg|img/.test(path) ? svg(600, 300, landscape(path, 600, 300)) : icon(path)
 }
 
-function draw(path: string) {
+function draw(path: string, process: string) {
   const badge = drawBadge(path)
   if (badge) return badge
   if (isGamePicture(path)) return gamePicture(path)
   if (path.startsWith('/kivo_web/common/music/')) return musicPlayer(path)
   if (path.startsWith('/kivo_web/usercomment/')) return avatar(path)
-  if (path.endsWith('/default_banner.png')) return KINDS.banner!('default')
+  if (path.endsWith('/default_banner.png')) return KINDS.banner!('default', '')
   if (path.startsWith('/kivo_web/')) return path.includes('owner') ? crown() : illustration()
   if (path.startsWith('/upload/cdn/QRCode/')) return qrCode(path)
   if (path.startsWith('/upload/cdn/')) return illustration()
   const [, kind = '', key = ''] = /^\/picture\/(\w+)(?:\/(.+))?\.\w+$/.exec(path) ?? []
-  return KINDS[kind]?.(key)
+  return KINDS[kind]?.(key, process)
 }
 
 /** What a strong blur leaves of a face: the colours of its ground. */
 export const blurred = (drawing: string) => drawing.replace(/(<rect[^>]*>).*(<\/svg>)$/, '$1$2')
 
-/** The picture at an address of the service's own, or nothing. */
-export function drawPicture(path: string) {
-  const known = drawn.get(path)
+/** The picture at an address of the service's own, or nothing; `process` is what that asks of the storage. */
+export function drawPicture(path: string, process = '') {
+  const name = path + process
+  const known = drawn.get(name)
   if (known) return known
-  const bytes = draw(path)
+  const bytes = draw(path, process)
   if (!bytes) return undefined
   const picture = { type: typeof bytes === 'string' ? 'image/svg+xml' : 'image/png', bytes }
-  drawn.set(path, picture)
+  drawn.set(name, picture)
   return picture
 }

@@ -73,7 +73,8 @@ export function createStorage(origin: string) {
       files.set(path, { type: typeOf(path), bytes })
       return origin + path
     },
-    get: (path: string): StoredFile | undefined => files.get(path) ?? drawPicture(path),
+    get: (path: string, process?: string): StoredFile | undefined =>
+      files.get(path) ?? drawPicture(path, process),
     remember: (digest: string, address: string) => void addresses.set(digest, address),
     addressOf: (digest: string) => addresses.get(digest),
     clear() {

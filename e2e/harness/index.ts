@@ -5,13 +5,13 @@ import { connectBrowser, failOn, useBrowser } from './browser'
 import { openKivo, shots as takeShots, type Pool } from './kivo'
 
 export { draftIsGone, keeps, postDraft, stored } from './database'
-export { emit, signOut } from './page'
-export { hold, type Client } from './kivo'
+export { emit, frameStands, signOut } from './page'
+export { hold, MAXIMISED, type Client } from './kivo'
 export { toast } from './toasts'
 
 /** Pictures of the window for whoever looks at them: `KIVO_SHOTS=1 npm test -- voice` takes them. */
-export const shots: typeof takeShots = async (client, name) => {
-  if (process.env.KIVO_SHOTS) await takeShots(client, name)
+export const shots: typeof takeShots = async (...picture) => {
+  if (process.env.KIVO_SHOTS) await takeShots(...picture)
 }
 
 /** All journeys of one worker use it in turn. */

@@ -20,10 +20,12 @@ export interface Pool {
   folder: string
 }
 
-const sizes = [
+const SIZES = [
   [1300, 800],
   [1083, 690],
 ]
+/** A window that fills a large screen. */
+export const MAXIMISED = [2560, 1392]
 
 // A journey can meet the page while that loads its hand-over frame. Playwright then takes the frame for the page, and
 // every click would wait for a navigation that never ends.
@@ -242,10 +244,10 @@ const FLEETING = '.context-menu, .user-card, .guide-card'
 const WIDE = 1500
 
 /**
- * Takes pictures of the window in both themes and at both sizes: `.cache/shots/<name>-<theme>-<size>.png`. The window is
- * then as it was before.
+ * Takes pictures of the window in both themes and at these sizes: `.cache/shots/<name>-<theme>-<size>.png`. The window
+ * is then as it was before.
  */
-export async function shots(client: Client, name: string): Promise<void> {
+export async function shots(client: Client, name: string, sizes = SIZES): Promise<void> {
   const { page, control } = client
   const before = await control.window()
   const look = await page.evaluate(() => /theme-\w+/.exec(document.body.className)![0])

@@ -32,6 +32,12 @@ export const heard = (page: Page, ids: string) =>
     ids,
   )
 
+/** Waits for the frame of a gadget page to stand: a click into a page that is still growing misses. */
+export const frameStands = (page: Page) =>
+  page.getByRole('region', { name: '应用' }).evaluate(async (frame) => {
+    await Promise.all(frame.getAnimations().map(({ finished }) => finished))
+  })
+
 /** Signs out as the settings do, and as a session ends that has run out. */
 export const signOut = (page: Page) =>
   page.evaluate(() => {

@@ -98,6 +98,14 @@ test('an owner opens friend cards, passes one hidden and rejects the other', asy
     expect(await next()).toMatchObject({ nickName: '柚子汽水', hidden: 0 })
     expect(await toggle('隐藏交友卡').getAttribute('aria-checked')).toBe('true')
   }
+  // Taken back after a save without an answer, a switch is sent as it stands.
+  for (const hidden of [1, 0]) {
+    await order({ path: `${SC}/cards/set-hidden`, instead: 'nothing' })
+    await button('通过').click()
+    await expect.poll(next).toMatchObject({ hidden })
+    await expect.poll(() => button('通过').getAttribute('class')).not.toContain('loading')
+    await toggle('隐藏交友卡').click()
+  }
   // The card is passed, but the answer gets lost. Nobody has looked at the next one.
   await order({ path: `${SC}/cards/audit/act`, instead: 'nothing' })
   await button('通过').dblclick()

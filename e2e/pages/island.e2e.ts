@@ -59,6 +59,18 @@ test('a group is made, coloured and given to two members; the client knows the s
   const forged = await openPage(`group/auth?${ISLAND}&groupId=${made[0]!.id}&title=x&permissionRequire=31`)
   await expect.poll(() => forged.gadget.getByRole('textbox').inputValue()).toBe('夜猫&%组')
   expect(await forged.gadget.getByRole('switch', { checked: true }).count()).toBe(1)
+
+  // A right that may have been stored goes again when it is taken back.
+  const permission = async () => (await rolesInClient()).find(({ id }) => id === made[0]!.id)!.permission
+  const right = forged.gadget.getByRole('switch', { name: '频道管理' })
+  await order({ path: '/islandIdentity/{islandId}/roles/{roleId}/edit', instead: 'nothing', times: 2 })
+  await right.click()
+  await forged.button('确认').click()
+  await forged.gadget.getByText('网络连接失败').waitFor()
+  expect(await permission()).not.toBe(made[0]!.permission)
+  await right.click()
+  await forged.button('确认').click()
+  await expect.poll(permission).toBe(made[0]!.permission)
 })
 
 test('nothing replaces a set of rights before all of it is known', async () => {

@@ -4,7 +4,7 @@ import { useRequest } from '.'
 import { registerOpeners } from '../popups/openers'
 import { askToReplace } from '../utils/feedback'
 import { ApiError } from './http'
-import { changedSince, entriesChangedSince, listChangedSince, saveOver, useEdits } from './edits'
+import { changedSince, entriesChangedSince, layOver, listChangedSince, saveOver, useEdits } from './edits'
 import { moveOf, withMoves } from './moves'
 
 test('edits lie over the record, which others change in its other fields', () => {
@@ -69,10 +69,10 @@ test.each<[string, unknown, unknown, ((now: never) => unknown)[], unknown]>([
     [c, d, a, b],
     [
       (now: (typeof titled)[]) => withMoves(now, [moveOf([a!, b!, c!], 1, 0)]),
-      // The one in front of which this goes is no longer there.
+      // The one in front of which this goes is no longer there, so it stays.
       (now: (typeof titled)[]) => withMoves(now, [{ id: 'c', before: 'gone' }]),
     ],
-    [d, b, a, c],
+    [c, d, b, a],
   ],
 ])('%s holds what two managers have changed, and both of one who saves twice', async (...row) => {
   const [, before, theirs, changes, expected] = row
@@ -111,6 +111,37 @@ test('a save without an answer is made once more, over what others have changed 
   const failures = [refused, lost]
   await expect(save(failures)).rejects.toBe(refused)
   expect(failures).toEqual([lost])
+})
+
+test.each([
+  ['stored', '["旧","新","别人的"]'],
+  ['not stored', '["旧","别人的"]'],
+])('a change whose save got no answer can be taken back, when it was %s', async (_, now) => {
+  const { edited, changes, hasChange, stepsTo, answerTo, accept, reset, begin } = useEdits(() => ({
+    words: '["旧"]',
+    open: 0,
+  }))
+  const lost = new ApiError({ err: new Error('lost') })
+  Object.assign(edited, { words: '["旧","新"]', open: 1 })
+  await expect(answerTo(changes.value, Promise.reject(lost))).rejects.toBe(lost)
+  reset()
+  expect([edited.words, hasChange.value]).toEqual(['["旧"]', true])
+
+  const lists = (...steps: { words?: string }[]) =>
+    steps.map(({ words = '' }) => JSON.parse(words) as string[])
+  const merged = layOver(stepsTo(changes.value), { words: now, open: 1 }, (...steps) => {
+    const [before, given, held] = lists(...steps)
+    return { ...changedSince(...steps), words: JSON.stringify(listChangedSince(before!, given!, held!)) }
+  })
+  expect(merged).toEqual({ words: '["旧","别人的"]', open: 0 })
+  await answerTo(changes.value, Promise.resolve())
+  accept(changes.value)
+  expect(hasChange.value).toBe(false)
+
+  edited.open = 1
+  await answerTo(changes.value, Promise.reject(lost)).catch(() => {})
+  begin()
+  expect(hasChange.value).toBe(false)
 })
 
 test('a text that both have changed is replaced after a question, and without a word kept', async () => {

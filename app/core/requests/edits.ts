@@ -13,6 +13,8 @@ export function useEdits<T extends object>(record: () => T) {
   const before: Partial<T> = {}
   /** What the service has taken, for as long as the record still shows the value before it. */
   const taken = shallowRef<{ [Name in Field]?: { value: T[Name]; before: T[Name] } }>({})
+  /** What was sent since the last answer. It may be stored, so it counts as changed, also when it is taken back. */
+  const unanswered = shallowRef<Partial<T>[]>([])
 
   // Once the record has moved on it tells the truth, also when somebody has put the old value back.
   watch(
@@ -43,22 +45,41 @@ export function useEdits<T extends object>(record: () => T) {
   const edited = reactive(Object.fromEntries(names.map((name) => [name, fieldOf(name)]))) as T
 
   const changes = computed(() => {
-    const isChanged = ([name, value]: [string, unknown]) => value !== stored(name as Field)
-    return Object.fromEntries(Object.entries(own.value).filter(isChanged)) as Partial<T>
+    const isChanged = (name: Field) =>
+      edited[name] !== stored(name) || unanswered.value.some((sent) => name in sent)
+    return Object.fromEntries(names.filter(isChanged).map((name) => [name, edited[name]])) as Partial<T>
   })
+  function reset() {
+    own.value = {}
+    taken.value = {}
+  }
   return {
     /** The record as the user sees it, to be edited in place. */
     edited,
     changes,
     before: before as Readonly<Partial<T>>,
     hasChange: computed(() => Object.keys(changes.value).length > 0),
-    /** Shows the record as it is, also when it is another one by now. */
-    reset() {
-      own.value = {}
-      taken.value = {}
+    /** Shows the record as it is. */
+    reset,
+    /** Shows another record. */
+    begin() {
+      unanswered.value = []
+      reset()
     },
+    /** Gives the answer to a save of these changes, and remembers them when it gets lost. */
+    async answerTo<Reply>(sent: Partial<T>, save: Promise<Reply>): Promise<Reply> {
+      try {
+        return await save
+      } catch (error) {
+        if (isUnanswered(error)) unanswered.value = [...unanswered.value, sent]
+        throw error
+      }
+    },
+    /** For `layOver`: the changed fields as they were first, as each lost save sent them, and as they are sent now. */
+    stepsTo: (sent: Partial<T>) => [{}, ...unanswered.value, sent].map((step) => ({ ...before, ...step })),
     /** The service has taken what was sent, and keeps it as `kept`. The record itself follows later. */
     accept(sent: Partial<T>, kept: Partial<T> = sent) {
+      unanswered.value = []
       const before = record()
       for (const name of Object.keys(sent) as Field[]) {
         taken.value = { ...taken.value, [name]: { value: kept[name], before: before[name] } }
@@ -71,10 +92,17 @@ export function useEdits<T extends object>(record: () => T) {
 }
 
 /** For records that are saved whole: what the user has changed since `before`, laid over what the service holds by now. */
-export function changedSince<T extends object>(before: T, edited: T, now: T): T {
+export function changedSince<T extends object>(before: Partial<T>, edited: T, now: T): T {
   const isOwn = ([name, value]: [string, unknown]) => value !== before[name as keyof T]
   return { ...now, ...Object.fromEntries(Object.entries(edited).filter(isOwn)) }
 }
+
+/**
+ * Lays the user's changes over what the service holds by now, step by step: from what was read to what was sent without
+ * an answer, and on to what is sent now. So a change that may be stored can be taken back.
+ */
+export const layOver = <T>(steps: readonly T[], now: T, change: (before: T, edited: T, now: T) => T): T =>
+  steps.slice(1).reduce((held, step, place) => change(steps[place]!, step, held), now)
 
 /** The same for a list that is saved whole: what the user has added and removed, done to what the service holds by now. */
 export function listChangedSince<T>(before: readonly T[], edited: readonly T[], now: readonly T[]): T[] {

@@ -51,14 +51,15 @@ export function useRoleEdits(
     const sent = { basics: role.changes.value, rights: rights.changes.value }
     const edit = (value: { permission?: string }) =>
       editIslandRole({ islandId, groupId: record.id, ...sent.basics, ...value })
-    const { list } = rights.hasChange.value
-      ? await saveOver(
+    const saving = rights.hasChange.value
+      ? saveOver(
           `role ${record.id}`,
           async () => (await listIslandRoles({ islandId })).list.find(({ id }) => id === record.id) ?? record,
           (now) => ({ permission: permissionOver(now, sent.rights) }),
           edit,
         )
-      : await edit({})
+      : edit({})
+    const { list } = await role.answerTo(sent.basics, rights.answerTo(sent.rights, saving))
     role.accept(sent.basics)
     rights.accept(sent.rights)
     update(list)
@@ -74,12 +75,13 @@ export function useRoleEdits(
     })
     if (!confirm) throw new NotSaved('not confirmed')
     const { value: sent } = rights.changes
-    await saveOver(
+    const saving = saveOver(
       `rights of all members ${islandId}`,
       async () => ({ ...state.island, ...(await getIsland({ islandId })).island }),
       (now) => permissionOver(now, sent),
       (permission) => updateIslandPermission({ islandId, permission }),
     )
+    await rights.answerTo(sent, saving)
     rights.accept(sent)
   }
 
@@ -97,5 +99,9 @@ export function useRoleEdits(
     role.reset()
     rights.reset()
   }
-  return { role, permission, hasChange, titleLength, isSaving, save, reset }
+  function begin() {
+    role.begin()
+    rights.begin()
+  }
+  return { role, permission, hasChange, titleLength, isSaving, save, reset, begin }
 }

@@ -1,5 +1,5 @@
 import { parseField } from '@/core/requests/records'
-import { listChangedSince } from '@/core/requests/edits'
+import { changedSince, listChangedSince } from '@/core/requests/edits'
 import type { SpeakRule } from '@/core/types'
 
 const LISTS = ['shieldingWord', 'memberList', 'identityGroup'] as const
@@ -46,7 +46,7 @@ export function ruleOver(
     )
     return [name, JSON.stringify(listChangedSince(first!, edited!, last!))]
   })
-  return { ...now, ...changes, ...Object.fromEntries(merged) }
+  return { ...changedSince(before, changes, now), ...Object.fromEntries(merged) }
 }
 
 export const limitsAnything = (form: SpeakForm) => FLAGS.some((flag) => form[flag])

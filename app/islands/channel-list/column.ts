@@ -10,6 +10,12 @@ export interface RouteIds {
   channelId: number
 }
 
+/** What the user has done to the order of an island. */
+export interface OrderChange {
+  islandId: number
+  steps: ((groups: ChannelGroup[]) => unknown)[]
+}
+
 /** What all parts of the channel list share: the groups and what is known about the island and its viewer. */
 export function createColumn(route: Readonly<RouteIds>) {
   const groupList = ref<ChannelGroup[]>([])
@@ -37,6 +43,8 @@ export function createColumn(route: Readonly<RouteIds>) {
     viewer,
     /** The island to which the groups belong. */
     shownIslandId: ref(0),
+    /** What the user has moved and the service hasn't stored yet. */
+    orderChanges: new Set<OrderChange>(),
     /** The island lets its managers set resource channels up. */
     canManageResChannel,
     haveDigitalMedal: ref(false),

@@ -102,7 +102,7 @@ test('an order is written with each id once, at its first place', () => {
     { id: 8, title: '', channelList: [channel(3)] },
   ]
   expect(JSON.stringify(toSortConfig(groups))).toBe(
-    '{"list":[{"groupId":0,"list":[{"type":1,"id":1},{"type":2,"id":5}]},{"groupId":8,"list":[{"type":1,"id":2}]}]}',
+    '{"list":[{"groupId":0,"list":[{"type":1,"id":1},{"type":2,"id":5}]},{"groupId":8,"list":[{"type":1,"id":5},{"type":1,"id":2}]}]}',
   )
 })
 

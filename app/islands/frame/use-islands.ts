@@ -141,11 +141,14 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
 
   /** Moves an entry and saves the new order; nobody waits for the reply, and the order stays if it fails. */
   function move(from: number, to: number) {
+    const isDown = to > from
+    const passed = isDown ? islands.value.slice(from + 1, to + 1).reverse() : islands.value.slice(to, from)
     const [moved] = islands.value.splice(from, 1)
     islands.value.splice(to, 0, moved!)
     // The service doesn't know of an island that is only visited.
-    const next = islands.value.slice(to + 1).find(({ isMember }) => isMember)
-    const step = { id: moved!.id, before: next?.id }
+    const neighbour = passed.find(({ isMember }) => isMember)?.id
+    if (!neighbour) return
+    const step = { id: moved!.id, [isDown ? 'after' : 'before']: neighbour }
     // The user may have moved others on another computer.
     saveOver(
       'order of islands',

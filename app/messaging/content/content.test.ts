@@ -46,6 +46,7 @@ test.each([
   ['||word', '<p>||word</p>'],
   ['||**b**||', `<p>${spoiler('<strong>b</strong>')}</p>`],
   ['**||b||**', `<p><strong>${spoiler('b')}</strong></p>`],
+  ['https://kivo.community', `<p>${link('https://kivo.community')}</p>`],
   ['看 https://a.example/x?y=1。好', `<p>看 ${link('https://a.example/x?y=1')}。好</p>`],
   ['`www.a.example`', `<p><code>${link('http://www.a.example', 'www.a.example')}</code></p>`],
   ['[here](a.example/b c)', `<p>${link('http://a.example/b%20c', 'here')}</p>`],

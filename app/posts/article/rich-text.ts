@@ -2,8 +2,8 @@ import { readMarkup, sanitisePost } from '@/core/sanitise'
 import { formatArticleImg } from '@/core/utils/images'
 import { readableColor } from '@/theme/readable'
 
-/** Pictures are as wide as the text, on screens that show two points for one. */
-const WIDTH = 800
+/** Pictures are as wide as the text; on many screens that is more points. */
+const pictureWidth = () => (devicePixelRatio > 1 ? 1200 : 800)
 
 /**
  * An article as its readers see it: with pictures of a fitting size, and colours that both themes can show. Nothing
@@ -18,7 +18,7 @@ export function articleMarkup(richText = ''): string | undefined {
       picture.remove()
       continue
     }
-    picture.setAttribute('src', formatArticleImg(address, WIDTH))
+    picture.setAttribute('src', formatArticleImg(address, pictureWidth()))
     picture.setAttribute('loading', 'lazy')
   }
   for (const element of body.querySelectorAll('[style]')) {

@@ -25,6 +25,8 @@ export interface PostMedia {
 export type PostItem = Article & { imgList: PostMedia[] }
 
 const LONG = 3
+/** Width of a tile's picture. Tiles are filled, and screens may show several points for one. */
+export const TILE_PICTURE = 320
 
 const shapeOf = ({ width = 0, height = 0 }: PostMedia) => (width ? height / width : 0)
 export const isVideo = ({ resourceType }: PostMedia) => resourceType === ARTICLE_RESOURCE_TYPE.BILI_VIDEO
@@ -36,7 +38,7 @@ function mediaOf({ imageListJson }: Article): PostMedia[] {
       .slice(0, MOST_MEDIA)
       .map((media) => ({
         ...media,
-        thumb: formatArticleImg(media.resourceUrl, 110),
+        thumb: formatArticleImg(media.resourceUrl, TILE_PICTURE),
         long: shapeOf(media) > LONG ? formatArticleImg(media.resourceUrl, 200) : undefined,
       }))
   } catch (error) {
@@ -57,7 +59,7 @@ export function firstMedia({ imgList: [first] }: PostItem) {
     ...first,
     resourceUrl: replaceResourceUrl(resourceUrl),
     straight: resetImgUrlWH(resourceUrl, 144, 144),
-    thumb: shapeOf(first) < LONG ? resetImgUrlWH(resourceUrl, 320, 230) : first.thumb,
+    thumb: shapeOf(first) < LONG ? resetImgUrlWH(resourceUrl, 640, 460) : first.thumb,
   }
 }
 

@@ -23,6 +23,13 @@ test.each([
   expect(tileGrid(count, size).face).toBe(face)
 })
 
+test.each([
+  [3, 3],
+  [10, 5],
+])('on a maximised window %i people sit in rows of %i', (count, columns) => {
+  expect(tileGrid(count, { width: 2200, height: 1100 })).toMatchObject({ columns, width: 264 })
+})
+
 test('tiles never stand out of the stage', () => {
   for (let count = 1; count <= 30; count++) {
     for (const width of [300, 731, 948, 1500]) {

@@ -35,8 +35,9 @@ export function tileGrid(count: number, stage: Stage): TileGrid {
   const mostColumns = Math.max(1, Math.floor((stage.width + GAP) / (SMALLEST.width + GAP)))
   let columns = 1
   for (let tried = 2; tried <= Math.min(count, mostColumns); tried++) {
-    if (widthOf(tried) > widthOf(columns)) columns = tried
+    if (widthOf(tried) >= widthOf(columns)) columns = tried
   }
+  columns = Math.ceil(count / Math.ceil(count / columns))
   let width = Math.floor(widthOf(columns))
   let height = Math.floor(width / SHAPE)
   if (height < SMALLEST.height) {

@@ -33,6 +33,9 @@ function fill(element: Element) {
   callback?.()
 }
 
+/** A window that grows may show more than a page. */
+const sizes = new ResizeObserver((changes) => changes.forEach(({ target }) => fill(target)))
+
 function bind(element: Element, options: LoadScrollOptions | undefined) {
   bound.set(element, options ?? {})
   if (options?.hasMore) element.addEventListener('scroll', onScroll, { passive: true })
@@ -41,10 +44,16 @@ function bind(element: Element, options: LoadScrollOptions | undefined) {
 
 /** Asks for more when the element is scrolled near to its end. */
 export const vLoadscroll: ObjectDirective<HTMLElement, LoadScrollOptions | undefined> = {
-  mounted: (element, { value }) => bind(element, value),
+  mounted(element, { value }) {
+    bind(element, value)
+    sizes.observe(element)
+  },
   updated(element, { value }) {
     bind(element, value)
     fill(element)
   },
-  beforeUnmount: (element) => bind(element, undefined),
+  beforeUnmount(element) {
+    bind(element, undefined)
+    sizes.unobserve(element)
+  },
 }

@@ -13,11 +13,17 @@ type Amounts = 'siKeepDays' | 'siKeepPoint' | 'ivMultiUsers' | 'ivMultiPoint'
 const read = async (islandId?: string) =>
   (await GET_POINTS_BASEINFO({ islandId, refresh: true }))?.pointsConfig
 
-/** The rules as they are by now, with what was changed here. */
-const withChanges = (before: PointsConfig, edited: PointsConfig, now: PointsConfig) => ({
-  ...changedSince(before, edited, now),
-  attr: changedSince(before.attr, edited.attr, now.attr),
-})
+/** The rules as they are by now, with what was changed here. A number that was typed is a text, and no change. */
+function withChanges(before: PointsConfig, edited: PointsConfig, now: PointsConfig): PointsConfig {
+  const asRead = ([name, value]: [string, unknown]) => {
+    const read = before[name as keyof PointsConfig]
+    return [name, String(value) === String(read) ? read : value]
+  }
+  return {
+    ...changedSince(before, Object.fromEntries(Object.entries(edited).map(asRead)), now),
+    attr: changedSince(before.attr, edited.attr, now.attr),
+  }
+}
 
 /** A copy of the rules to edit. There is none, and so nothing to save, before they have loaded. */
 export function useRule() {

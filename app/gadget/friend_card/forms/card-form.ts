@@ -1,7 +1,7 @@
 /** What the forms edit. Each is one flat record, as the service takes it. */
 import { reactive } from 'vue'
 import { useLoad } from '@/core/requests'
-import { entriesChangedSince } from '@/core/requests/edits'
+import { listChangedSince } from '@/core/requests/edits'
 import type { CustomIntroRule, Flag, SocialCard, SocialCardRule, SocialCardSwitch } from '@/core/types'
 import { useGo } from '../../runtime/island'
 import { onFresh } from '../../runtime/view'
@@ -91,7 +91,13 @@ export function templateChanges(
     isLacking(name) || JSON.stringify(value) !== JSON.stringify(before[name as keyof TemplateForm])
   const changes: Partial<TemplateForm> = Object.fromEntries(Object.entries(edited).filter(isChanged))
   const { customIntroJson: questions } = changes
-  if (questions) changes.customIntroJson = entriesChangedSince(ownRules(stored), questions, ownRules(now))
+  if (questions) {
+    // By id, since the service may write a question in another way.
+    const idsOf = (rules: CustomIntroRule[]) => rules.map(({ id }) => id)
+    const known = [...ownRules(now), ...questions]
+    const ids = listChangedSince(idsOf(ownRules(stored)), idsOf(questions), idsOf(ownRules(now)))
+    changes.customIntroJson = ids.map((id) => known.find((rule) => rule.id === id)!)
+  }
   return changes
 }
 

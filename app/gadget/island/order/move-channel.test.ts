@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { moveChannel, placeOf, withChannelMoves } from './move-channel'
+import { channelStep, withChannelMoves } from './move-channel'
 
 const groups = (text: string) =>
   text.split('|').map((names, id) => ({
@@ -20,15 +20,18 @@ it.each([
   ['ab', 0, 0, -1, 'ab'],
   ['ab', 0, 1, 1, 'ab'],
 ] as const)('%s: the channel at %i, %i moves by %i', (before, group, place, step, after) => {
-  const moved = moveChannel(groups(before), group, place, step)
-  expect(written(moved)).toBe(after)
+  const list = groups(before)
+  const made = channelStep(list, group, place, step)
+  expect(written(withChannelMoves(list, made ? [made] : []))).toBe(after)
 })
 
 it.each([
-  ['keeps what another manager has moved', 'ac|bd', 'b', 'bac|d'],
-  ['puts it at the end when its neighbour has gone', 'c|bd', 'b', 'cb|d'],
-  ['leaves out what has been deleted', 'a|cd', 'b', 'a|cd'],
-])('%s', (_, now, title, after) => {
-  const moved = moveChannel(groups('ab|cd'), 0, 1, -1)
-  expect(written(withChannelMoves(groups(now), [placeOf(moved, title.charCodeAt(0))]))).toBe(after)
+  ['keeps what another manager has moved', 'ac|bd', -1, 'bac|d'],
+  ['goes to the end when it comes from another group and its neighbour has gone', 'd|bc', -1, 'db|c'],
+  ['stays when its neighbour has gone', 'cb|d', -1, 'cb|d'],
+  ['stays behind the one that it has passed', 'abdc', 1, 'adcb'],
+  ['leaves out what has been deleted', 'a|cd', -1, 'a|cd'],
+] as const)('a step %s', (_, now, step, after) => {
+  const made = channelStep(groups('abc|d'), 0, 1, step)!
+  expect(written(withChannelMoves(groups(now), [made]))).toBe(after)
 })

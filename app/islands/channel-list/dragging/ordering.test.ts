@@ -7,6 +7,7 @@ import {
   hideHeadersAgain,
   moveEntry,
   moveGroup,
+  placeMeant,
   showHiddenHeaders,
 } from './ordering'
 
@@ -73,6 +74,15 @@ test('step by step an entry passes what the user sees, and goes on into the next
   expect(entryPlaceBeside(groups, '1', -1)).toBeUndefined()
   expect(groupPlaceBeside(groups, 10, 1)).toEqual({ before: -1 })
   expect(groupPlaceBeside(groups, 10, -1)).toEqual({ before: 0 })
+})
+
+test.each([
+  ['down', 'bcXd', 'b', { after: 'c' }],
+  ['up', 'aXbc', undefined, { before: 'b' }],
+  ['into another group', 'aXb', 'e', { before: 'b' }],
+  ['to the end of another group', 'abX', 'e', {}],
+])('an entry that went %s is kept beside what it has passed last', (_, keys, next, expected) => {
+  expect(placeMeant([...keys], 'X', next)).toEqual(expected)
 })
 
 test('the headers of hidden groups show while something is dragged', () => {

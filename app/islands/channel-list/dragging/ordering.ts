@@ -1,14 +1,11 @@
+import { withPlaced, type Place } from '@/core/requests/moves'
 import type { ChannelGroup } from '@/core/types'
 import { canView, isGadget, isListed, keyOf, LEFT_OUT, UNGROUPED, type Entry } from '../groups'
 
-/** Where a group stands: in front of another one, or at the end. */
-export interface GroupPlace {
-  before?: number
-}
-/** Where an entry stands: in front of another one of its group, or at its end. */
-export interface EntryPlace {
+export type GroupPlace = Place<number>
+/** Where an entry stands in its group. */
+export interface EntryPlace extends Place<string> {
   groupId: number
-  before?: string
 }
 
 const holds = (key: string) => (group: ChannelGroup) =>
@@ -26,15 +23,27 @@ export function placeAfter({ id: groupId, channelList }: ChannelGroup, key: stri
 export const isFree = (groups: ChannelGroup[], { before }: GroupPlace) =>
   before === undefined ? groups.at(-1)?.id !== LEFT_OUT : before !== UNGROUPED || groups[0]?.id !== UNGROUPED
 
+/**
+ * Where somebody has put an entry, told so that it holds while others change the order: behind the last one that it has
+ * passed on its way down, else in front of the next one. `next` is what followed it before.
+ */
+export function placeMeant<Key>(keys: Key[], key: Key, next?: Key): Place<Key> {
+  const place = keys.indexOf(key)
+  const hasPassed = next !== undefined && keys.slice(0, place).includes(next)
+  return hasPassed ? { after: keys[place - 1] } : { before: keys[place + 1] }
+}
+
 /** Gives the place where the group stood before, or nothing when it stays there. */
 export function moveGroup(groups: ChannelGroup[], id: number, place: GroupPlace): GroupPlace | undefined {
   const from = groups.findIndex((group) => group.id === id)
+  const group = groups[from]
+  if (!group || id <= UNGROUPED) return undefined
+  const order = withPlaced(groups, group, place, (one) => one.id)
+  const to = order.indexOf(group)
+  if (to === from || !isFree(groups, { before: order[to + 1]?.id })) return undefined
   const former = { before: groups[from + 1]?.id }
-  if (id <= UNGROUPED || from < 0 || place.before === id || place.before === former.before) return undefined
-  if (!isFree(groups, place)) return undefined
-  const [group] = groups.splice(from, 1)
-  const to = groups.findIndex((one) => one.id === place.before)
-  groups.splice(to < 0 ? groups.length : to, 0, group!)
+  groups.splice(from, 1)
+  groups.splice(to, 0, group)
   return former
 }
 
@@ -44,11 +53,12 @@ export function moveEntry(groups: ChannelGroup[], key: string, place: EntryPlace
   const target = groups.find(({ id }) => id === place.groupId)
   if (!source || !target) return undefined
   const former = placeAfter(source, key)
-  if (source === target && (place.before === key || place.before === former.before)) return undefined
-  const from = source.channelList.findIndex((entry) => keyOf(entry) === key)
-  const [entry] = source.channelList.splice(from, 1)
-  const to = target.channelList.findIndex((one) => keyOf(one) === place.before)
-  target.channelList.splice(to < 0 ? target.channelList.length : to, 0, entry!)
+  const from = source.channelList.findIndex((one) => keyOf(one) === key)
+  const entry = source.channelList[from]!
+  const to = withPlaced(target.channelList, entry, place, keyOf).indexOf(entry)
+  if (source === target && to === from) return undefined
+  source.channelList.splice(from, 1)
+  target.channelList.splice(to, 0, entry)
   return former
 }
 

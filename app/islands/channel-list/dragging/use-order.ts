@@ -1,15 +1,18 @@
 import { nextTick, type Ref } from 'vue'
 import { updateSortConfig } from '@/core/channel-order'
-import type { ChannelGroup } from '@/core/types'
-import type { Column } from '../column'
+import type { Column, OrderChange } from '../column'
 import { tellFailure } from '../failure'
-import { moveEntry, moveGroup, type EntryPlace, type GroupPlace } from './ordering'
+import { keyOf } from '../groups'
+import { moveEntry, moveGroup, placeMeant, type EntryPlace, type GroupPlace } from './ordering'
 
 const MOVE_TIME = 200
 
 /** Changes the order of the column; what the service refuses goes back. */
-export function useOrder({ groupList, shownIslandId }: Column, scroller: Readonly<Ref<HTMLElement | null>>) {
-  type Step = (groups: ChannelGroup[]) => unknown
+export function useOrder(
+  { groupList, shownIslandId, orderChanges }: Column,
+  scroller: Readonly<Ref<HTMLElement | null>>,
+) {
+  type Step = OrderChange['steps'][number]
   /** What the user has moved since the last save, and the way back. */
   let moved = { islandId: 0, steps: [] as Step[], undo: [] as Step[] }
 
@@ -32,18 +35,24 @@ export function useOrder({ groupList, shownIslandId }: Column, scroller: Readonl
     moved.islandId = shownIslandId.value
     moved.steps.push(step)
     moved.undo.unshift(back)
+    orderChanges.add(moved)
   }
 
   /** Others may have moved something too, so the user's steps are taken in the order that the service has. */
   async function save() {
-    const { islandId, steps, undo } = moved
+    const change = moved
+    const { islandId, steps, undo } = change
     if (!steps.length) return
     moved = { islandId, steps: [], undo: [] }
     try {
       await updateSortConfig(islandId, (groups) => steps.forEach((step) => step(groups)))
     } catch (error) {
       tellFailure(error, '移动')
+      // A list that is on its way does without them too.
+      steps.length = 0
       if (islandId === shownIslandId.value) await glide(() => undo.forEach((step) => step(groupList.value)))
+    } finally {
+      orderChanges.delete(change)
     }
   }
 
@@ -51,19 +60,24 @@ export function useOrder({ groupList, shownIslandId }: Column, scroller: Readonl
     glide,
     placeGroup(id: number, to: GroupPlace) {
       const former = moveGroup(groupList.value, id, to)
-      if (former)
-        keep(
-          (groups) => moveGroup(groups, id, to),
-          (groups) => moveGroup(groups, id, former),
-        )
+      if (!former) return
+      const ids = groupList.value.map((group) => group.id)
+      const place = placeMeant(ids, id, former.before)
+      keep(
+        (groups) => moveGroup(groups, id, place),
+        (groups) => moveGroup(groups, id, former),
+      )
     },
     placeEntry(key: string, to: EntryPlace) {
       const former = moveEntry(groupList.value, key, to)
-      if (former)
-        keep(
-          (groups) => moveEntry(groups, key, to),
-          (groups) => moveEntry(groups, key, former),
-        )
+      if (!former) return
+      const { groupId } = to
+      const keys = groupList.value.find(({ id }) => id === groupId)!.channelList.map(keyOf)
+      const place = { groupId, ...placeMeant(keys, key, former.before) }
+      keep(
+        (groups) => moveEntry(groups, key, place),
+        (groups) => moveEntry(groups, key, former),
+      )
     },
     save,
   }

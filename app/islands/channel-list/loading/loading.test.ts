@@ -1,4 +1,4 @@
-import { effectScope, nextTick, reactive, type EffectScope } from 'vue'
+import { effectScope, nextTick, reactive, ref, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/core/api'
@@ -12,6 +12,7 @@ import { store } from '@/core/store'
 import type { Channel, VoiceState } from '@/core/types'
 import { hasIslandFailed } from '@/islands/frame/island-failure'
 import { createColumn, type Column } from '../column'
+import { useOrder } from '../dragging/use-order'
 import { useIslandLoading } from './use-loading'
 import { visitedIslands } from './visited'
 
@@ -27,6 +28,7 @@ vi.mock('@/core/api', async (original) => {
     'getUserInviteInfo',
     'getVoiceChannelUsers',
     'queryAllPoapList',
+    'updateIslandSortConfig',
   ]
   return {
     ...(await original<object>()),
@@ -157,6 +159,28 @@ test('what happens at once asks for one load; a change during a load asks once m
   expect(api.getIsland).toHaveBeenCalledTimes(2)
   expect(cb).toHaveBeenCalledOnce()
   expect(titles()).toEqual([11, 12, 13])
+})
+
+test('an answer from before a channel was moved leaves it where the user has put it', async () => {
+  const { placeEntry, save } = useOrder(column, ref(null))
+  placeEntry('11', { groupId: 0 })
+  loading.refreshData()
+  await settle()
+  expect(titles()).toEqual([12, 11])
+
+  // The order is stored while the answer is on its way.
+  let answer = () => {}
+  vi.mocked(api.getGifts).mockReturnValueOnce(new Promise((done) => (answer = () => done({ gifts: [] }))))
+  loading.refreshData()
+  await settle()
+  await save()
+  answer()
+  await settle()
+  expect(titles()).toEqual([12, 11])
+  expect(api.updateIslandSortConfig).toHaveBeenCalledOnce()
+  loading.refreshData()
+  await settle()
+  expect(titles()).toEqual([11, 12])
 })
 
 test('a failed load keeps what is on show and can be tried again', async () => {

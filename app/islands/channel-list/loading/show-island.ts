@@ -3,7 +3,7 @@ import { bus } from '@/core/bus'
 import { savedSettings, sessionUid } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, Island } from '@/core/types'
-import type { Column } from '../column'
+import type { Column, OrderChange } from '../column'
 import { buildGroups } from '../groups'
 import { dropOldMessages } from './first-messages'
 import type { IslandAnswers } from './visited'
@@ -42,7 +42,14 @@ export function useShownIsland(column: Column) {
       channelList,
       openId,
       answers: { info, channels, groupList: serverGroups, gadgets, gifts },
-    }: { island: Island; channelList: Channel[]; openId: number; answers: IslandAnswers },
+      unsaved,
+    }: {
+      island: Island
+      channelList: Channel[]
+      openId: number
+      answers: IslandAnswers
+      unsaved: OrderChange[]
+    },
   ) {
     const { isMember, member, permission = '', hasSubscriptionPack, isGiftsOpen, config, subConfig } = info
     const isOpening = shownIslandId.value !== islandId
@@ -58,7 +65,7 @@ export function useShownIsland(column: Column) {
     store.commit('UPDATE_IS_OWNER', uid > 0 && uid === island.uid)
     store.commit('UPDATE_GIFT_MAP', Object.fromEntries(gifts.map((gift) => [gift.giftId, gift])))
     store.commit('UPDATE_IS_GIFTSOPEN', isGiftsOpen)
-    groupList.value = buildGroups({
+    const groups = buildGroups({
       channels,
       gadgets,
       groupList: serverGroups,
@@ -66,6 +73,10 @@ export function useShownIsland(column: Column) {
       foldInfo: savedSettings.getIslandFoldInfo(islandId),
       shown: groupList.value,
     })
+    for (const change of new Set([...unsaved, ...column.orderChanges])) {
+      if (change.islandId === islandId) change.steps.forEach((step) => step(groups))
+    }
+    groupList.value = groups
     store.commit('UPDATE_GROUP_LIST', [...toRaw(groupList.value)])
     shownIslandId.value = islandId
     switchTopic({ islandId, topic: subConfig ? subConfig.topic + subConfig.subTopic : '' })

@@ -17,7 +17,7 @@ import { hideStartPage, toast } from '@/core/utils/feedback'
 import { entranceOf, sortChannelList } from '@/core/utils/islands'
 import { hasIslandFailed, islandRefusal } from '@/islands/frame/island-failure'
 import { topicPatience } from '@/islands/frame/kept'
-import type { Column } from '../column'
+import type { Column, OrderChange } from '../column'
 import { useUnreadCounts } from '@/islands/new-messages/unread-counts'
 import { readExtras } from './extras'
 import { prepareMessages } from './first-messages'
@@ -123,6 +123,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     const messages = isOpening && prepareMessages(islandId, route.channelId)
     const question = unread.ask()
     const uid = sessionUid()
+    const unsaved = [...column.orderChanges]
     const answers = await askForIsland(islandId)
     await messages
     // What a visitor may do says nothing of who has signed in since; the sign-in asks again.
@@ -131,7 +132,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     isFromMemory = false
     question.take(answers.channels)
     void settleCounts(question)
-    await show(islandId, answers)
+    await show(islandId, answers, unsaved)
     if (!isNewest()) return
 
     const { isMember } = answers.info
@@ -155,8 +156,8 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     return entrance
   }
 
-  /** Shows what the service has said of an island. */
-  async function show(islandId: number, answers: IslandAnswers) {
+  /** Shows what the service has said of an island; the `unsaved` changes of its order were no part of that. */
+  async function show(islandId: number, answers: IslandAnswers, unsaved: OrderChange[] = []) {
     const { info, channels, groupList } = answers
     const island: Island = { ...getAuditIslandData(info.island), isMember: info.isMember }
     island.unread = (island.latestContentTimestamp ?? 0) > savedSettings.getIslandLastInfo(islandId).timestamp
@@ -165,7 +166,13 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     const entrance = await enter(island, channelList)
     if (route.islandId !== islandId) return
     const isOpening = shownIslandId.value !== islandId
-    putOnShow(islandId, { island, channelList, openId: Number(entrance ?? route.channelId), answers })
+    putOnShow(islandId, {
+      island,
+      channelList,
+      openId: Number(entrance ?? route.channelId),
+      answers,
+      unsaved,
+    })
     onShown(isOpening)
   }
 
