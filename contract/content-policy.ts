@@ -69,12 +69,18 @@ const PREVIEW = {
   'connect-src': "'none'",
   'frame-src': "'none'",
 }
+/**
+ * Shows the homepages that managers write with a script of the client's own, as such a page too. Only its sandbox and
+ * the header of all framed pages together give each a process of its own.
+ */
+const HOMEPAGE = { ...PREVIEW, 'script-src': "'self'" }
 /** Makes a picture of what a gadget page hands over, and loads nothing. */
 const POSTER = { 'img-src': 'data:', 'connect-src': "'none'", 'frame-src': "'none'" }
 const OWN_POLICIES: Record<string, Record<string, string>> = {
   '/': CLIENT,
   '/index.html': CLIENT,
   '/template-preview.html': PREVIEW,
+  '/homepage-frame.html': HOMEPAGE,
   '/gadget/poster_canvas.html': POSTER,
 }
 /** Pages that other pages hand something over to, which may do less than those. */

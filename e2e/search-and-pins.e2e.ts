@@ -170,7 +170,7 @@ test('shared links lead in, signed in or not', async () => {
 
   for (const link of [`/i?id=${ISLAND}`, `/poap/${medal.id}`]) {
     await go(guest.page, link)
-    await guest.page.locator('.island-card').getByText('云隙冒险团').first().waitFor()
+    await guest.page.getByRole('dialog', { name: '云隙冒险团' }).waitFor()
     await guest.page.keyboard.press('Escape')
     await expect.poll(() => path(guest.page)).toBe('/channel/discover')
   }

@@ -34,6 +34,7 @@ it.each([
     true,
   ],
   ['one that it only stores', { ...PHOTO, url: `${STORED}?x` }, true],
+  ['a usage report', { ...PHOTO, url: 'http://127.0.0.1:7450/v1/s/log.gif?eventName=x' }, false],
   ["a picture of the client's look", { ...PHOTO, url: 'http://127.0.0.1:7450/kivo_web/1.png' }, false],
 ])('%s: refused %s', async (_, difference, isRefused) => {
   const { type, marks, isPackaged, ...details } = {

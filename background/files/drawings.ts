@@ -1,7 +1,7 @@
 import { app, type WebContents } from 'electron'
 import { OWN_DRAWING } from '@contract/content-policy'
 import { isSameSite } from '../addresses'
-import { isSmall, isTooLarge } from './large-pictures'
+import { isReport, isSmall, isTooLarge } from './large-pictures'
 import { uiAddress } from '../messages'
 
 const isDrawing = (name: string, values: string[]) =>
@@ -26,6 +26,7 @@ export function refuseEndlessPictures({ session }: WebContents): void {
     if (headers.some(([name, values]) => isDrawing(name, values)))
       return answer({ cancel: !headers.some(([name]) => isMarked(name)) })
     // The page draws what it loads as a picture, at its full size.
-    answer({ cancel: resourceType === 'image' && !isSmall(url) && (await isTooLarge(url)) })
+    const isKnown = resourceType !== 'image' || isSmall(url) || isReport(url)
+    answer({ cancel: !isKnown && (await isTooLarge(url)) })
   })
 }

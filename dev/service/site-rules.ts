@@ -57,6 +57,8 @@ export function siteRules(settings: ServiceSettings): SiteRule[] {
       file: `/web${page}`,
       headers: pageHeaders(page),
     })),
+    // Its name stays the same in every release.
+    { path: '^/web/homepage-frame\\.js$', headers: { ...clientFile, ...PAGE } },
     // Gadget pages look for these where the desktop client has them.
     { path: '^/emoji/', file: '/web/emoji/', headers: { ...clientFile, ...AS_IT_IS } },
     // The page's policy holds for its scripts and styles; one of their own would only take room in browsers. Workers obey

@@ -38,6 +38,8 @@ function writePCUserToken(): void {
 export function openFirstView(): void {
   if (!isDesktopClient) return
   if (host.isAfterSilence) {
+    // The island would lead back to its channel.
+    savedSettings.setLastSelectedTextChannelId(savedSettings.getLastIslandId(), undefined)
     savedSettings.removeLastIslandId()
     savedSettings.removeLastChannelId()
   }
