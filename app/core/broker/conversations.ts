@@ -32,7 +32,7 @@ export function getChatListAndConversation$(conversationId: number) {
 }
 
 /** What the list shows of a message; a kind without a preview leaves the old one. */
-function previewOf({ chatMsgType, content, resourceInfo }: ChatMessage): string | undefined {
+export function previewOf({ chatMsgType, content, resourceInfo }: ChatMessage): string | undefined {
   switch (chatMsgType) {
     case CHAT_MSG_TYPE.text:
       return content ?? ''

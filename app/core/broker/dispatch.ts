@@ -1,6 +1,7 @@
 import { ISLAND_MQTT_SUB_TYPE, MQTT_BASE_TYPE, PRIVATE_CHAT_SUB_TYPE } from '../api'
 import { bus, type BusEvents } from '../bus'
 import { applyMqttMessageToCache } from '../messages/message-cache'
+import { privateAnswers } from '../messages/private-answers'
 import { checkFields, isRecord } from '../requests/records'
 import type { BrokerItem, ChatMessage, MqttMessage, PrivateItem } from '../types'
 import { newChatMessageArrived$ } from './conversations'
@@ -67,12 +68,14 @@ function handlePrivateItem(item: PrivateItem) {
     case PRIVATE_CHAT_SUB_TYPE.readMsg:
       return bus.$emit('READ_CHAT_MESSAGE', item.msg)
     case PRIVATE_CHAT_SUB_TYPE.channelsPrivateChat:
+      privateAnswers.keep(item.msg)
       return bus.$emit('MQTT_CHANNEL_PRIVATE_MESSAGE_ARRIVED', item)
   }
 }
 
 function handleIslandItem(item: MqttMessage) {
   applyMqttMessageToCache(item)
+  if (item.subType === type.delete_chat) privateAnswers.forget(item.msg)
   if (VOICE_SUB_TYPES.has(item.subType)) return bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', item)
   if (item.subType === type.need_user_upload_log) return bus.$emit('MQTT_NEED_UPLOAD_USER_LOG')
   // The table above gives each event the items that it is for.

@@ -86,6 +86,16 @@ it('keeps nothing readable that was withdrawn, withheld or removed with its auth
   ])
 })
 
+it('withholds a message also where a reply quotes it', () => {
+  const quoting = message(4, {
+    referencedMessageIds: '3',
+    referencedMessage: message(3, { content: 'said' }),
+  })
+  seed(message(3), quoting)
+  apply(type.violation_message, { ids: '3', violation: 1 })
+  expect(cached()[1]!.referencedMessage).toMatchObject({ ids: '3', violation: 1 })
+})
+
 it('keeps the answer to the newest question, which is outdated once items arrive that did not before', async () => {
   let answer = (_list: ChannelMessage[]) => {}
   const late = IslandMsgCache.readMsgList(channelIds, () => new Promise((give) => (answer = give)))

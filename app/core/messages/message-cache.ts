@@ -184,10 +184,14 @@ function removeChatMsgItem(message: ChannelMessage) {
   }
 }
 
-/** The service withholds what a message says. */
+/** The service withholds what a message says, also where replies quote it. */
 function withhold(message: Partial<ChannelMessage>) {
   const list = cachedListOf(message)
   Object.assign(list?.[placeOf(list, message)] ?? {}, copy(message))
+  for (const { referencedMessageIds, referencedMessage } of list ?? []) {
+    if (message.ids && referencedMessageIds === message.ids)
+      Object.assign(referencedMessage ?? {}, copy(message))
+  }
 }
 
 /** A punishment takes everything away that somebody has written in an island. */

@@ -1,4 +1,4 @@
-import { EXP_CONST } from '../constants'
+import { EXP_CONST, messageLinkPattern } from '../constants'
 import type { UserBrief } from '../types'
 import { getAuditNickName } from './audit'
 import { toast } from './feedback'
@@ -38,6 +38,9 @@ export function checkNumber(value: string | number | null | undefined, allowZero
   toast('请输入正确的数字')
   return false
 }
+
+/** A private message in one line of plain text: its links show as their words. */
+export const withoutAddresses = (content = '') => content.replace(messageLinkPattern, '$1')
 
 interface Titled {
   id: number | string

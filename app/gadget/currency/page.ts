@@ -2,6 +2,8 @@ import { startPage } from '../kit/start'
 
 /** An island's points: what members earn, spend and give, and the rules that managers set. */
 void startPage([
+  // Whoever follows an address without a view, or with an unknown one, comes here.
+  { path: '/user-home', name: 'UserHome', component: () => import('./home/UserHome.vue') },
   { path: '/setting', name: 'Setting', component: () => import('./settings/Setting.vue') },
   { path: '/open', name: 'Open', component: () => import('./opening/Open.vue') },
   { path: '/select-user', name: 'SelectUser', component: () => import('./home/SelectUser.vue') },
@@ -23,5 +25,4 @@ void startPage([
     name: 'SettingPointManager',
     component: () => import('./settings/SettingPointManager.vue'),
   },
-  { path: '/user-home', name: 'UserHome', component: () => import('./home/UserHome.vue') },
 ])

@@ -1,5 +1,6 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
 import { CHANNEL_TYPE } from '@/core/constants'
+import { visibleContent } from '@/core/messages/visible-content'
 import { parseField } from '@/core/requests/records'
 import type { Channel, ChannelMessage } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
@@ -67,7 +68,7 @@ export function noticeText(message: Partial<ChannelMessage>, myUid: number): str
   const name = getAuditNickName(message, myUid)
   const text =
     message.type === ISLAND_CMT_TYPE.text
-      ? formatContentText({ ...message, myUid })
+      ? visibleContent(message).instead || formatContentText({ ...message, myUid })
       : (KINDS[message.type ?? 0] ?? '[新消息]')
   return name ? `${name}：${text}` : text
 }

@@ -115,3 +115,16 @@ it.each([
   bus.$emit('CHAT_MESSAGE', message)
   expect(notifyMsg).toHaveBeenCalledTimes(times)
 })
+
+it.each([
+  ['a picture', { chatMsgType: 2, content: '' }, '[图片]'],
+  ['a sticker', { chatMsgType: 2, resourceInfo: { useType: 1 } }, '[表情]'],
+  ['a link', { content: '来 [大厅](kivolive://channel?islandId=1&id=2)' }, '来 大厅'],
+  ['what has no preview', { chatMsgType: 5, content: '你好' }, '你好'],
+])('the desktop notice of %s tells what it is', async (_, fields, content) => {
+  localStorage.setItem(LOCAL_APP_MESSAGE_SWITCH, '1')
+  store.commit('UPDATE_IS_FOCUS', false)
+  await start(ISLAND)
+  bus.$emit('CHAT_MESSAGE', { ...message, ...fields })
+  expect(notifyMsg).toHaveBeenCalledWith(expect.objectContaining({ content }))
+})

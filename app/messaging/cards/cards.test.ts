@@ -74,13 +74,16 @@ test.each([
 })
 
 test('pictures stand in at most nine tiles, unknown parts take no room, and markup is text', () => {
-  const elements = Array.from({ length: 12 }, () => ({ src: 'a.png' }))
+  const elements = Array.from({ length: 12 }, (_, place) => ({ src: place ? 'a.png' : '' }))
   const { box } = draw([
     { type: 'image-group', elements },
     { type: 'unheard-of' },
     { type: 'section', text: { content: '<b>粗</b>\n第二行' } },
   ])
-  expect(box.querySelectorAll('img')).toHaveLength(9)
+  expect(box.querySelectorAll('.card-picture')).toHaveLength(9)
+  // One without an address has only its place.
+  expect(box.querySelectorAll('img')).toHaveLength(8)
+  expect(box.querySelectorAll('button:disabled')).toHaveLength(1)
   expect(box.querySelector('.parts')!.children).toHaveLength(2)
   expect(box.querySelector('.plain')!.textContent).toBe('<b>粗</b>\n第二行')
 })

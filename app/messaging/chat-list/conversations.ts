@@ -1,5 +1,5 @@
-import { messageLinkPattern } from '@/core/constants'
 import type { Conversation, OnlineState } from '@/core/types'
+import { withoutAddresses } from '@/core/utils/text'
 
 const RECALLED = '[消息被撤回]'
 
@@ -49,4 +49,4 @@ export function takeStates(list: Conversation[], states: OnlineState[]): void {
 }
 
 /** The preview of a message, whose links show as their text. */
-export const previewOf = ({ content = '' }: Conversation) => content.replace(messageLinkPattern, '$1')
+export const previewOf = ({ content }: Conversation) => withoutAddresses(content)

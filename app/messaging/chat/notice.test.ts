@@ -1,8 +1,10 @@
 import { createApp, h } from 'vue'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { bus } from '@/core/bus'
 import type { ChatMessage } from '@/core/types'
 import { toViewMessage } from '../item'
 import { toListed } from './message'
+import SystemMsgContent from './SystemMsgContent.vue'
 import ZuMsgItem from './ZuMsgItem.vue'
 
 test.each([
@@ -22,5 +24,18 @@ test.each([
   const app = createApp({ render: () => h(ZuMsgItem, { item: toViewMessage(toListed(chat)), toUid: 8 }) })
   app.mount(root)
   expect([...root.querySelectorAll('.msg-content')].map((part) => part.textContent).join('')).toBe(shown)
+  app.unmount()
+})
+
+test('a link in a notice leads wherever links of other messages lead', () => {
+  const root = document.body.appendChild(document.createElement('div'))
+  const content = '<b>新的</b><a href="kivolive://articleDetail?id=5">帖子</a>'
+  const app = createApp({ render: () => h(SystemMsgContent, { content }) })
+  app.mount(root)
+  const open = vi.fn()
+  bus.$on('EVENTBUT_OPEN_POPUP_QUICK_VIEW', open)
+  root.querySelector('a')!.click()
+  expect(open).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ articleId: '5' }))
+  bus.$off('EVENTBUT_OPEN_POPUP_QUICK_VIEW', open)
   app.unmount()
 })

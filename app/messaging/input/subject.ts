@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { getInputDraft, putInputDraft, removeInputDraft } from '@/core/messages/database'
+import { visibleContent } from '@/core/messages/visible-content'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { eventFocusSelectEnd } from '@/core/utils/input'
@@ -58,8 +59,15 @@ export function useSubject(editor: () => Editor | null, channelId: number) {
     leave,
     answer(message: ChannelMessage) {
       leave()
-      const shown = { ...quoteOf(message, myUid()), content: contentWithNames(message, myUid()) }
-      subject.value = { shown, answered: message }
+      subject.value = {
+        answered: message,
+        // The message can be withheld while it is being answered.
+        get shown() {
+          const quote = quoteOf(message, myUid())
+          if (visibleContent(message).text) quote.content = contentWithNames(message, myUid())
+          return quote
+        },
+      }
     },
     edit: (message: EditedMessage) => edit(message),
     /** Keeps what the edited message has become so far. */

@@ -1,5 +1,6 @@
-import { addUserExpression, getUserExpressions, type Expression } from '@/core/api'
+import { addUserExpression, getUserExpressions, ISLAND_CMT_TYPE, type Expression } from '@/core/api'
 import { REMOVE_POST_TYPE } from '@/core/constants'
+import { visibleText } from '@/core/messages/visible-content'
 import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { openers } from '@/core/popups/openers'
 import { parseField } from '@/core/requests/records'
@@ -8,16 +9,22 @@ import { store } from '@/core/store'
 import type { ResourceInfo } from '@/core/types'
 import { copyToClipboard } from '@/core/utils/clipboard'
 import { askDangerous, showModal, toast } from '@/core/utils/feedback'
-import { formatContentText } from '@/core/utils/text'
+import { isWebAddress } from '@contract/outside-addresses'
 import type { MessageActions } from './actions'
 import type { ViewMessage } from './message'
+import { repostAddress } from './repost'
 
 const ask = async (content: string) => (await showModal({ title: '提示', content })).confirm
 
-export function copyText(item: ViewMessage): Promise<void> {
-  const myUid = store.state.user.user.uid
-  return copyToClipboard(item.ver ? formatContentText({ ...item, myUid }) : item.content, '已复制到剪贴板')
+/** What there is to copy of a message: its own text or, without one, what it forwards. */
+export function textToCopy(item: ViewMessage): string {
+  const own = visibleText(item, store.state.user.user.uid)
+  if (own || item.violation || item.type !== ISLAND_CMT_TYPE.repost) return own
+  const address = repostAddress(item.relatedJumpUrl) ?? ''
+  return [item.relatedContent, isWebAddress(address) && address].filter(Boolean).join('\n')
 }
+
+export const copyText = (item: ViewMessage) => copyToClipboard(textToCopy(item), '已复制到剪贴板')
 
 /** Puts a picture into the user's own emoji. */
 export async function collectEmoji({ resourceInfo, uid }: ViewMessage): Promise<void> {

@@ -8,6 +8,7 @@ import {
   parseLink,
 } from '@/core/api'
 import { bus } from '@/core/bus'
+import { host } from '@/core/host'
 import { registerOpeners } from '@/core/popups/openers'
 import { authPermission, MANAGE_MESSAGES } from '@/core/permission'
 import { settings } from '@/core/settings'
@@ -15,9 +16,11 @@ import { store } from '@/core/store'
 import type { Article, ChannelMessage } from '@/core/types'
 import type { MessageActions } from './actions'
 import { fetchLinkInfo, targetOf, type LinkInfo } from './link-info'
+import { textToCopy } from './commands'
 import { contentMenu, userMenu } from './menus'
 import { fitInto, frameOf, MESSAGE_IMAGE_BOX, toViewMessage } from './message'
 import { decodeReaction, encodeReaction } from './reaction-code'
+import { quoteOf } from './quote'
 import { openRepost } from './repost'
 
 vi.mock('@/core/api', async (original) => ({
@@ -157,18 +160,29 @@ test.each([
   ['kivolive://gadget/4', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?islandId=1001'],
   ['kivolive://gadget/4?id=5', '', '暂不支持该应用'],
   ['kivolive://gadget/4?id=5', 'https://x.example/app', 'download'],
-  ['https://x.example/', '', 'download'],
+  ['https://x.example/', '', 'https://x.example/'],
+  ['x.example/1', '', 'http://x.example/1'],
+  ['kivolive://listing?id=5', '', 'download'],
+  ['weixin://dl/chat', '', 'download'],
+  ['', '', 'download'],
 ])('a forwarded %s, whose gadget is at "%s", opens %s', async (link, url, opened) => {
   const open = vi.fn()
   registerOpeners({ toast: async ({ message }) => open(message), downloadApp: async () => open('download') })
   const openFrame = ({ url }: { url: string }) => open(url.replace(location.origin, ''))
   bus.$on('EVENTBUS_OPEN_GADGET_FRAME', openFrame)
+  vi.spyOn(host, 'openExternal').mockImplementation(open)
   vi.mocked(getGadgetEndpoint).mockResolvedValue({ url })
   openRepost(link, 1001)
   await Promise.resolve()
   await Promise.resolve()
   expect(open.mock.calls[0]?.[0]).toBe(opened)
   bus.$off('EVENTBUS_OPEN_GADGET_FRAME', openFrame)
+})
+
+test('a double click on a forwarded web page opens it once', () => {
+  const open = vi.spyOn(host, 'openExternal').mockReset().mockReturnValue()
+  for (const detail of [1, 2]) openRepost('https://x.example/', 1001, new MouseEvent('click', { detail }))
+  expect(open).toHaveBeenCalledOnce()
 })
 
 const ME = 7
@@ -210,6 +224,10 @@ test.each([
   ],
   ['an own text', { uid: ME }, 0, ['回复', '复制', '编辑', '撤回']],
   ['an own picture', { uid: ME, ...picture }, 0, ['回复', '复制', '保存', '收藏表情', '撤回']],
+  ['a withheld text', { violation: 1 }, 0, ['回复', '投诉']],
+  ['an own withheld text', { uid: ME, violation: 1 }, 0, ['回复', '编辑', '撤回']],
+  ['an own withheld picture', { uid: ME, ...picture, violation: 1 }, 0, ['回复', '撤回']],
+  ['a red envelope', { type: ISLAND_CMT_TYPE.redEnvelope, content: '' }, 0, ['回复', '投诉']],
   ['a copy that failed', { uid: ME, ids: undefined, template: true }, 0, ['删除']],
   ['a message for the user alone', { isPrivate: 1 }, 0, []],
 ])('the menu of %s', (_, fields, permission, shown) => {
@@ -224,4 +242,35 @@ test.each([
   ['oneself', { uid: ME }, ['个人主页', '@', '修改群昵称']],
 ])('the menu of %s as a sender', (_, fields, shown) => {
   expect(titles(userMenu({ item: message(fields), openCard() {} }))).toEqual(shown)
+})
+
+test.each([
+  [
+    'its own words first',
+    { content: '看 <@!7>', ver: 4, mentionUsers: [{ uid: 7, nickName: '木木' }] },
+    '看 @木木',
+  ],
+  [
+    'what it forwards, with the web page',
+    { relatedJumpUrl: 'https://a.example/1' },
+    '攻略\nhttps://a.example/1',
+  ],
+  ['no address that only the app knows', { relatedJumpUrl: 'kivolive://listing?id=5' }, '攻略'],
+  ['nothing that is withheld', { content: '看', violation: 1 }, ''],
+])('of a forward one copies %s', (_, fields, copied) => {
+  const forward = { type: ISLAND_CMT_TYPE.repost, content: '', relatedContent: '攻略' }
+  expect(textToCopy(message({ ...forward, ...fields }))).toBe(copied)
+})
+
+test.each([
+  ['a picture', picture, { content: '', thumb: expect.stringContaining('https://a.example/1.png') }],
+  ['a withheld picture', { ...picture, violation: 1 }, { thumb: '' }],
+  ['a withheld text', { violation: 1 }, { content: '该消息已被屏蔽' }],
+  [
+    'a forward without words',
+    { type: ISLAND_CMT_TYPE.repost, relatedSource: '哔哩' },
+    { relatedContent: '哔哩' },
+  ],
+])('a quote of %s', (_, fields, quoted) => {
+  expect(quoteOf(message(fields), ME)).toMatchObject(quoted)
 })

@@ -1,6 +1,7 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
 import { bus } from '@/core/bus'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
+import { visibleContent } from '@/core/messages/visible-content'
 import { openers, type ContextMenuItem } from '@/core/popups/openers'
 import { authPermission } from '@/core/permission'
 import { store } from '@/core/store'
@@ -9,8 +10,8 @@ import { copyImageToClipboard, copyToClipboard } from '@/core/utils/clipboard'
 import { isDesktopClient } from '@/core/utils/environment'
 import { toast } from '@/core/utils/feedback'
 import type { MessageActions, PanelPosition } from './actions'
-import { collectEmoji, copyText, discard, pinOrUnpin, withdrawMessage } from './commands'
-import type { ViewMessage } from './message'
+import { collectEmoji, copyText, discard, pinOrUnpin, textToCopy, withdrawMessage } from './commands'
+import { isMedia, type ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
 import type { useLocalCopy } from '@/core/messages/local-copy'
 
@@ -107,7 +108,8 @@ export function contentMenu({
   if (hasFailed(item)) return rows([[true, '删除', 'delete', () => discard(item, actions)]], ['删除'])
 
   const { isSignedIn, isOwn, isFromSystem, hasImage, isFile, isCard } = traitsOf(item)
-  const isPicture = item.type === ISLAND_CMT_TYPE.pic
+  const { hasPicture } = visibleContent(item)
+  const isPicture = hasPicture && item.type === ISLAND_CMT_TYPE.pic
   const isFromUser = isSignedIn && item.uid > 0
   const manages = managesMessages()
   const position: PanelPosition = { type: 'rightClick', pos: { x: event.clientX, y: event.clientY } }
@@ -140,8 +142,8 @@ export function contentMenu({
         () => addReaction?.(item, position),
       ],
       [isFromUser && Boolean(item.canGifts && giveGifts), '赠礼', 'gift', () => giveGifts?.(item, position)],
-      [isDesktopClient && hasImage && !isCard, '复制', 'copy', () => copyImageToClipboard(item.imageUrl)],
-      [!hasImage && !isFile && !isCard, '复制', 'copy', () => copyText(item)],
+      [isDesktopClient && hasImage && hasPicture, '复制', 'copy', () => copyImageToClipboard(item.imageUrl)],
+      [!isMedia(item) && !isFile && !isCard && textToCopy(item) !== '', '复制', 'copy', () => copyText(item)],
       [
         isDesktopClient && isPicture && Boolean(copy?.download.path),
         '打开文件夹',

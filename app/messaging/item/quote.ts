@@ -1,8 +1,8 @@
 import { ISLAND_CMT_TYPE } from '@/core/api'
+import { visibleContent, visibleText } from '@/core/messages/visible-content'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { resetImgUrlWH } from '@/core/utils/images'
-import { formatContentText } from '@/core/utils/text'
 import { resourceOf } from './message'
 
 /** A message as a quote shows it: the answered one above a reply, or the one that is being answered. */
@@ -28,15 +28,16 @@ function thumbOf({ type, resourceInfo }: Pick<QuotedMessage, 'type' | 'resourceI
 /** What is quoted of a message; without one it has been withdrawn. */
 export function quoteOf(message: ChannelMessage | null | undefined, myUid: number): QuotedMessage {
   if (!message) return { type: ISLAND_CMT_TYPE.text, content: '消息被撤回', isWithdrawn: true }
-  const { type, relatedContent, violation } = message
+  const { type, relatedContent, relatedSource, violation } = message
+  const { hasPicture, instead } = visibleContent(message)
   const resourceInfo = resourceOf(message)
   return {
     type,
-    relatedContent,
+    relatedContent: relatedContent || relatedSource,
     violation,
     resourceInfo,
     nickName: getAuditNickName(message, myUid),
-    content: message.ver ? formatContentText({ ...message, myUid }) : message.content,
-    thumb: thumbOf({ type, resourceInfo }),
+    content: instead || visibleText(message, myUid),
+    thumb: hasPicture ? thumbOf({ type, resourceInfo }) : '',
   }
 }

@@ -2,6 +2,7 @@ import { openers } from '@/core/popups/openers'
 import { useRequest } from '@/core/requests'
 import { openGadgetView } from '@/core/utils/gadget-views'
 import { checkKivoDomain, dealKivoLink } from '@/core/utils/links'
+import { linkAddress } from '../content/links'
 
 /** App links whose page the web site has as well. */
 const WEB_PAGES = { 'kivolive://island?id=': '/i?id=', 'kivolive://articleDetail?id=': '/a?id=' }
@@ -13,17 +14,22 @@ const withRouteFirst = (query: string) => {
   return route === undefined ? `?${query}` : `${route}?${rest}`
 }
 
+/** The address to which a forwarded message leads, if it may be opened. */
+export const repostAddress = (link = '') => (link ? linkAddress(link) : undefined)
+
 /**
  * Opens what a forwarded message leads to; only the phone app knows the rest. A gadget alone opens in the island of the
  * message.
  */
-export function openRepost(link: string, islandId = 0): void {
-  if (checkKivoDomain(link)) return void dealKivoLink(link)
+export function openRepost(link: string, islandId = 0, event?: Event): void {
+  if (checkKivoDomain(link)) return void dealKivoLink(link, event)
   const page = Object.entries(WEB_PAGES).find(
     ([start]) => link.startsWith(start) && link.length > start.length,
   )
-  if (page) return void dealKivoLink(page[1] + link.slice(page[0].length))
+  if (page) return void dealKivoLink(page[1] + link.slice(page[0].length), event)
   const [, gadgetId, query = islandId && `islandId=${islandId}`] = GADGET.exec(link) ?? []
   if (gadgetId && query) return void useRequest().run(() => openGadgetView(gadgetId, withRouteFirst(query)))
-  if (!link.startsWith('kivolive://gadget/')) void openers.downloadApp()
+  const address = repostAddress(link)
+  if (address) dealKivoLink(address, event)
+  else void openers.downloadApp()
 }

@@ -5,6 +5,8 @@ import {
   ISLAND_CMT_TYPE,
   topChannelMessage,
 } from '@/core/api'
+import { privateAnswers } from '@/core/messages/private-answers'
+import { visibleContent } from '@/core/messages/visible-content'
 import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { openers } from '@/core/popups/openers'
 import { explainFailure, useRequest } from '@/core/requests'
@@ -15,7 +17,10 @@ import type { MessageList } from './message-list'
 
 /** Shows a picture large, with the others of its list on either side. */
 export function previewPicture(item: ViewMessage, messages: ViewMessage[]): void {
-  const pictures = messages.filter(({ type, imageUrl }) => type === ISLAND_CMT_TYPE.pic && imageUrl)
+  const pictures = messages.filter(
+    (message) =>
+      message.type === ISLAND_CMT_TYPE.pic && message.imageUrl && visibleContent(message).hasPicture,
+  )
   const index = pictures.findIndex(({ key }) => key === item.key)
   void openers.previewImg({ index, urls: pictures.map(({ imageUrl }) => imageUrl!) })
 }
@@ -41,6 +46,7 @@ export function messageActions(
         const request = () => deleteChannelMessage({ messageId: ids!, channelId, ...reason })
         if (!(await useRequest().run(request))) return
       }
+      if (item.isPrivate) privateAnswers.forget(item)
       list.remove(({ key, ids: other }) => key === item.key || Boolean(ids && ids === other))
     },
 

@@ -90,6 +90,12 @@ test('a fresh page takes over what has changed and leaves the rows that have not
   expect(third!.fold).toBe(fold)
 })
 
+test('what only the user sees keeps its place though an unsent message stands at the end', () => {
+  const { list, shown } = listOf()
+  list.replace([message(1), message(3), copy('unsent')], [{ ...message(2, { isPrivate: 1 }) }])
+  expect(shown()).toEqual(['1', '2', '3', 'unsent'])
+})
+
 test('replies to a message that is gone show so, and what follows it gets its sender back', () => {
   const { list, shown } = listOf(
     message(1),

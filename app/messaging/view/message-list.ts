@@ -14,11 +14,10 @@ const isSame = (one: Partial<ChannelMessage>, other: Partial<ChannelMessage>) =>
 const isEqual = (one: unknown, other: unknown) =>
   one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
 
-/** Whether a message belongs behind another. Local copies stand where they were written. */
-const isBehind = ({ ids }: Partial<ChannelMessage>, other: Partial<ChannelMessage>) =>
-  !ids || !other.ids || isAfter(ids, other.ids)
+type Neighbour = Pick<ChannelMessage, 'ids' | 'uid' | 'createTime' | 'isPrivate'>
 
-type Neighbour = Pick<ChannelMessage, 'ids' | 'uid' | 'createTime'>
+/** Whether the service's pages hold a message: not before it has been accepted, and never what is for the user alone. */
+const isInPages = ({ ids, isPrivate }: Partial<ChannelMessage>) => Boolean(ids) && !isPrivate
 
 /**
  * The messages of a channel that a view holds, oldest first. `firstUnreadAfter` is the last message that the user had
@@ -44,6 +43,8 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     const message = messages.value[index]
     if (!message) return
     const { ids } = message
+    /** The last one before it that can have been read or not. */
+    const before = previous?.isPrivate ? messages.value.slice(0, index).findLast(isInPages) : previous
     message.fold =
       previous !== undefined &&
       previous.uid === message.uid &&
@@ -52,9 +53,10 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     message.isFirstNew = Boolean(
       firstUnreadAfter &&
       ids &&
-      previous?.ids &&
+      isInPages(message) &&
+      before?.ids &&
       isAfter(ids, firstUnreadAfter) &&
-      !isAfter(previous.ids, firstUnreadAfter),
+      !isAfter(before.ids, firstUnreadAfter),
     )
   }
 
@@ -90,10 +92,14 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     return row
   }
 
-  /** Puts a message where its id belongs, and gives its place. */
+  /** Puts a message before those with a later id, and gives its place. Local copies have none and come last. */
   function insert(message: ViewMessage): number {
     let index = messages.value.length
-    while (index > 0 && !isBehind(message, messages.value[index - 1]!)) index--
+    for (let place = index - 1; place >= 0 && message.ids; place--) {
+      const { ids } = messages.value[place]!
+      if (ids && isAfter(message.ids, ids)) break
+      if (ids) index = place
+    }
     messages.value.splice(index, 0, message)
     return index
   }
@@ -105,8 +111,10 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     messages,
     find: (ids: string) => messages.value.find((message) => message.ids === ids),
     holds: (message: ChannelMessage) => Boolean(find(message)),
-    first: () => messages.value.find(({ ids }) => ids),
-    last: () => messages.value.findLast(({ ids }) => ids),
+    first: () => messages.value.find(isInPages),
+    last: () => messages.value.findLast(isInPages),
+    behind: (start: string) =>
+      messages.value.filter((message) => isInPages(message) && isAfter(message.ids!, start)),
     /** What the service has by now. The others may reach it while a page is on its way that lacks them. */
     stored: () => new Set(messages.value.filter(({ ids }) => ids)),
 

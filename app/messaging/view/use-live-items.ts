@@ -17,11 +17,13 @@ const type = ISLAND_MQTT_SUB_TYPE
 
 /** The fields that an edit changes; which carry the mentions depends on the version of the content. */
 function editedFields(msg: ChannelMessage): Partial<ChannelMessage> {
-  const { content = '', status = 2, mentionTargetsJson, hashtagJson } = msg
+  const { content = '', status = 2, violation, mentionTargetsJson, hashtagJson } = msg
   const ver = Math.trunc(Number(msg.ver ?? 0))
-  if (!ver) return { content, status, ver, mentionTargetsJson, hashtagJson }
+  // A text that was withheld may show again once its author has mended it.
+  const said = { content, status, ver, ...(violation !== undefined && { violation }) }
+  if (!ver) return { ...said, mentionTargetsJson, hashtagJson }
   const { mentionUsers = [], mentionRoles = [], mentionChannels = [], cardJson } = msg
-  return { content, status, ver, mentionUsers, mentionRoles, mentionChannels, cardJson }
+  return { ...said, mentionUsers, mentionRoles, mentionChannels, cardJson }
 }
 
 /** Items that bring a message, not a change of one. */
@@ -52,7 +54,12 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
         giftCountList: msg.giftCountList ?? [],
       }),
     [type.delete_chat]: ({ ids }) => list.remove((message) => Boolean(ids) && message.ids === ids),
-    [type.violation_message]: ({ ids, ...fields }) => list.patch(ids, fields),
+    [type.violation_message]: ({ ids, ...fields }) => {
+      list.patch(ids, fields)
+      for (const { referencedMessage } of list.messages.value) {
+        if (ids && referencedMessage?.ids === ids) Object.assign(referencedMessage, fields)
+      }
+    },
     [type.update_channel_message]: (msg) => list.patch(msg.ids, editedFields(msg)),
     [type.top_channel_message]: ({ ids }) => list.patch(ids, { topStatus: 1 }),
     [type.cancel_top_channel_message]: ({ ids }) => list.patch(ids, { topStatus: 0 }),

@@ -2,7 +2,7 @@ import { createApp, ref, type App } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/core/requests/http'
-import { getChannelMessages, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { getChannelMessages, ISLAND_MQTT_SUB_TYPE, markChannelMessageRead } from '@/core/api'
 import { onMessageArrived$ } from '@/core/broker/dispatch'
 import { bus } from '@/core/bus'
 import { IslandMsgCache } from '@/core/messages/message-cache'
@@ -10,6 +10,7 @@ import { unread } from '@/core/messages/unread'
 import { setRouter } from '@/core/page/navigation'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
+import { messageActions } from './message-actions'
 import { useMessages, type Messages } from './use-messages'
 
 vi.mock('@/core/api', async (original) => ({
@@ -47,8 +48,8 @@ const message = (id: number, uid = 8) =>
     createTime: id,
   }) as ChannelMessage
 
-const arrive = (subType: number, msg: object) =>
-  onMessageArrived$('island', Buffer.from(btoa(JSON.stringify([{ baseType: 3, subType, msg }]))))
+const arrive = (subType: number, msg: object, baseType = 3) =>
+  onMessageArrived$('island', Buffer.from(btoa(JSON.stringify([{ baseType, subType, msg }]))))
 
 let app: App
 let messages: Messages
@@ -167,4 +168,35 @@ test('what changes while the rows of an older page come frame by frame holds ove
   await located
   expect(shown()).toEqual(Array.from({ length: 99 }, (_, place) => place + 2))
   expect(messages.list.find('2')?.content).toBe('edited')
+})
+
+test('what only the user sees is there after a look elsewhere until it is ignored, and is never unread', async () => {
+  const answer = (id: number) => arrive(301, message(id), 1)
+  async function reopen(meanwhile = () => {}) {
+    app.unmount()
+    meanwhile()
+    const shown = open()
+    await vi.advanceTimersByTimeAsync(0)
+    return shown()
+  }
+  vi.mocked(getChannelMessages).mockResolvedValue({ list: [message(210), message(220)] })
+  vi.mocked(markChannelMessageRead).mockClear()
+  answer(205)
+  answer(215)
+  open()
+  answer(225)
+  expect(await reopen()).toEqual([210, 215, 220, 225])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(vi.mocked(markChannelMessageRead).mock.calls.map(([{ messageId }]) => messageId)).toEqual(['220'])
+
+  const { list } = messages
+  await messageActions(place.channelId, list).delete(list.find('215')!, { callApi: false })
+  const more = () => {
+    unread.add(place.channelId)
+    arrive(ISLAND_MQTT_SUB_TYPE.chat, message(230))
+  }
+  expect(await reopen(more)).toEqual([210, 220, 225, 230])
+  expect(messages.list.messages.value.find(({ isFirstNew }) => isFirstNew)?.ids).toBe('230')
+  store.commit('CLEAR_USER')
+  expect(await reopen()).toEqual([210, 220, 230])
 })

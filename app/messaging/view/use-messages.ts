@@ -138,13 +138,13 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
   }
 
   function receive(message: ChannelMessage) {
-    loading.noteDelivered(message.ids)
+    if (!message.isPrivate) loading.noteDelivered(message.ids)
     if (pages.hasMore && !list.holds(message)) return countUnseen(message)
     if (list.put(message, true)) {
       rows.drawSoon()
       settle(message)
     }
-    if (message.uid === myUid()) void markRead(message.ids)
+    if (message.uid === myUid() && !message.isPrivate) void markRead(message.ids)
   }
 
   useBus('MESSAGE_ACCEPTED', ({ message }) => {
@@ -158,7 +158,7 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     const hadNewest = !pages.hasMore
     await loading.refresh(() => scroll.isAtEnd.value)
     if (scroll.isAtEnd.value || !hadNewest) return
-    list.messages.value.filter(({ ids }) => ids && isAfter(ids, newest)).forEach(countUnseen)
+    list.behind(newest).forEach(countUnseen)
   }
   useCatchUp(refresh)
 
@@ -173,7 +173,7 @@ export function useMessages(islandId: number, channelId: number, elements: Eleme
     const read = readBefore
     readBefore = undefined
     if (!read || countAtStart) return
-    const added = list.messages.value.filter(({ ids, uid }) => ids && isAfter(ids, read) && uid !== myUid())
+    const added = list.behind(read).filter(({ uid }) => uid !== myUid())
     if (!added.length) return
     list.markNewAfter(read)
     const { channel } = store.state.island

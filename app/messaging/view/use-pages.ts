@@ -1,11 +1,12 @@
 import { reactive } from 'vue'
 import { broker } from '@/core/broker'
+import { privateAnswers } from '@/core/messages/private-answers'
 import { useIsGone } from '@/core/page/lifetime'
 import { ApiError } from '@/core/requests/http'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
-import { isAfter, type ViewMessage } from '../item'
+import { isAfter, toViewMessage, type ViewMessage } from '../item'
 import type { MessageList } from './message-list'
 import { createNextPages, type PagesState } from './next-pages'
 import { createPageReader, PAGE_SIZE } from './page-reader'
@@ -52,15 +53,24 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   }
 
   /** What came into the list since then, and what no page holds because it is for the user alone. */
-  const besides = (shown: Set<ViewMessage>) =>
-    list.messages.value.filter((message) => message.isPrivate || !shown.has(message))
+  const besides = (shown: Set<ViewMessage>) => [
+    ...list.messages.value.filter((message) => message.isPrivate || !shown.has(message)),
+    ...privateAnswers
+      .in(channelId)
+      .filter((answer) => !list.holds(answer))
+      .map((answer) => toViewMessage(answer)),
+  ]
+  const forUserAlone = () => besides(new Set(list.messages.value))
 
   /** Shows the newest messages, `isFresh` not those that are kept on this machine. */
   async function open({ isFresh = false } = {}): Promise<void> {
     const kept = isFresh ? undefined : cachedPage()
     // What is kept shows in the same frame as the channel around it.
     if (kept && !list.first()) {
-      list.replace(kept.filter(({ cacheRemove }) => !cacheRemove))
+      list.replace(
+        kept.filter(({ cacheRemove }) => !cacheRemove),
+        forUserAlone(),
+      )
       pages.historyHasMore = kept.length >= PAGE_SIZE
     }
     const shown = list.stored()
@@ -122,8 +132,9 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
       isFull ? after.at(-1)!.createTime : undefined,
     )
     if (isOver()) return false
-    show(merged)
-    Object.assign(pages, { historyHasMore: before.length >= LEAD_SIZE, hasMore: isMoreBehind(after) })
+    const hasMore = isMoreBehind(after.length ? after : before.slice(-1))
+    show(merged, hasMore ? [] : forUserAlone())
+    Object.assign(pages, { historyHasMore: before.length >= LEAD_SIZE, hasMore })
     markRead(after.at(-1)?.ids)
     return true
   }
