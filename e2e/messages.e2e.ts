@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import type { Page, Request } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { shots, startKivo, stored } from './harness'
+import { hold, shots, startKivo, stored } from './harness'
 
 const kivo = await startKivo()
 const { door, order } = kivo
@@ -171,6 +171,24 @@ test('who reads older messages stays there; the new ones are counted and a click
   await row(page, '新消息 30').waitFor()
   await expect.poll(() => below(page)).toBe(0)
   expect((await texts(page)).slice(-30)).toEqual(numbered('新消息', 30))
+})
+
+test('an own message that arrives late stands behind what came before it, and nobody is moved', async () => {
+  const { page } = one
+  const { channelId } = await openLargeChannel(page, 60)
+  const release = await hold(page, `/island/v4/channels/${channelId}/messages/send`)
+  await send(page, '慢了一步')
+  await row(page, '慢了一步').waitFor()
+  await say(channelId, numbered('先到一步', 30))
+  await row(page, '先到一步 30').waitFor()
+  await list(page).hover()
+  await page.mouse.wheel(0, -200)
+  await expect.poll(() => below(page)).toBe(200)
+  const id = await firstInSight(page)
+  const top = await topOf(page, id)
+  release()
+  await expect.poll(async () => (await texts(page)).at(-1)).toBe('慢了一步')
+  expect(await topOf(page, id)).toBe(top)
 })
 
 test('the way to what is new shows until the first of it has been passed', async () => {

@@ -82,6 +82,11 @@ export const getChannelMessages = (
     { ...fields, size },
     options,
   )
+/** One message as the service has it now; nothing when it was withdrawn. */
+export const getChannelMessage = async ({ channelId, messageId }: OfMessage) =>
+  (await getChannelMessages({ channelId, after: messageId, included: 1, size: 1 })).list.find(
+    ({ ids }) => ids === String(messageId),
+  )
 /** Marks the channel as read up to a message. */
 export const markChannelMessageRead = ({ channelId, messageId }: OfMessage) =>
   apiClient.post(path`/island/channel/${channelId}/@me/message/read`, { messageId })

@@ -46,6 +46,12 @@ describe('a new message', () => {
     expect(idsOf()).toEqual(Array.from({ length: 50 }, (_, index) => index + 1))
   })
 
+  it('stands before later ones that came earlier', () => {
+    seed(message(8))
+    for (const ids of [11, 10]) apply(type.chat, message(ids))
+    expect(idsOf()).toEqual([8, 10, 11])
+  })
+
   it('is not kept for a channel that no view has opened', () => {
     apply(type.chat, message(1))
     expect(cached()).toBeUndefined()

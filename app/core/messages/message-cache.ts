@@ -1,6 +1,7 @@
 import { handleItem, ISLAND_MQTT_SUB_TYPE } from '../api'
 import { store } from '../store'
 import type { ChannelMessage, IslandMember, ItemHandlers, MqttMessage } from '../types'
+import { placeIn } from './order'
 
 type Id = number | string
 type MessageList = ChannelMessage[]
@@ -158,7 +159,8 @@ function addChatMsgItem(message: ChannelMessage) {
   if (list.length >= MAX_MESSAGES) forgetSender(list.shift()!)
   const added = copy(message)
   added.canGifts = message.canGifts === true && !sameId(message.uid, store.state.user.user.uid)
-  list.push(added)
+  // The answer to an own message can be faster than the broker with what others wrote before it.
+  list.splice(placeIn(list, added), 0, added)
   indexSender(added)
 }
 

@@ -1,13 +1,13 @@
 import { CHAT_MSG_TYPE, ISLAND_CMT_TYPE, recallChatMessage } from '@/core/api'
 import { COMPLAINT_TARGET_TYPE, CONTEXT_MENU_KIND } from '@/core/constants'
 import { openers, type ContextMenuItem } from '@/core/popups/openers'
-import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { copyImageToClipboard, copyToClipboard } from '@/core/utils/clipboard'
 import { isDesktopClient } from '@/core/utils/environment'
 import type { ViewMessage } from '../item'
 import { hasFailed, isSending } from '../item/rights'
+import { isWithdrawn, withdraw } from '../item/withdrawals'
 import type { useLocalCopy } from '@/core/messages/local-copy'
 import { chatOf } from './message'
 
@@ -29,13 +29,14 @@ export function messageMenu(
   return shown([
     !isPicture &&
       Boolean(content) && { title: '复制', iconName: 'copy', cb: () => void copyToClipboard(content!) },
-    senderUid === store.state.user.user.uid && {
-      title: '撤回',
-      iconName: 'delete',
-      style: { color: 'var(--danger)' },
-      // The list changes when the broker tells of it.
-      cb: () => void useRequest().run(() => recallChatMessage({ messageId })),
-    },
+    !isWithdrawn(item) &&
+      senderUid === store.state.user.user.uid && {
+        title: '撤回',
+        iconName: 'delete',
+        style: { color: 'var(--danger)' },
+        // The list changes when the broker tells of it.
+        cb: () => void withdraw(item, () => recallChatMessage({ messageId })),
+      },
     isDesktopClient &&
       isPicture && { title: '复制', iconName: 'copy', cb: () => void copyImageToClipboard(item.imageUrl) },
     isDesktopClient &&

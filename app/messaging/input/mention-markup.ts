@@ -5,7 +5,7 @@ import { MENTION_TYPE } from '@/widgets/pickers/mention'
 
 type Mentions = Pick<ChannelMessage, 'mentionUsers' | 'mentionRoles' | 'mentionChannels'>
 export type EditedMessage = Pick<ChannelMessage, 'content'> &
-  Partial<Mentions & Pick<ChannelMessage, 'ids' | 'ver' | 'mentionTargetsJson' | 'hashtagJson'>>
+  Partial<Mentions & Pick<ChannelMessage, 'ids' | 'uid' | 'ver' | 'mentionTargetsJson' | 'hashtagJson'>>
 
 const TOKEN = /<(@!|@&|#)(\d+)>|<@(all|online)>/g
 

@@ -7,6 +7,7 @@ import { eventFocusSelectEnd } from '@/core/utils/input'
 import { restoreInputDraft } from '@/widgets/directives'
 import { useEscapeWhile } from '@/widgets/pickers'
 import { quoteOf, type QuotedMessage } from '../item/quote'
+import { unsavedEditOf, unsavedEdits, withEdit } from '../item/unsaved-edits'
 import { contentWithNames, messageMarkup, type EditedMessage } from './mention-markup'
 import type MessageEditor from './MessageEditor.vue'
 
@@ -37,9 +38,17 @@ export function useSubject(editor: () => Editor | null, channelId: number) {
   }
   useEscapeWhile(() => Boolean(subject.value), leave)
 
+  function keepEdit() {
+    const { edited } = subject.value ?? {}
+    const value = editor()?.editor?.innerHTML
+    if (edited) void putInputDraft({ ...draft(), value, extraStr: JSON.stringify(edited) })
+  }
+
   function edit(message: EditedMessage, fill?: (editor: HTMLElement) => unknown) {
     const input = editor()
     if (!input) return
+    // An earlier edit of it may have failed while the user was writing this one.
+    if (message.ids && message.ids === subject.value?.edited?.ids) return input.focus()
     leave()
     const before = input.editor!.innerHTML
     // The stored draft stays that of the text to which the user comes back.
@@ -48,10 +57,12 @@ export function useSubject(editor: () => Editor | null, channelId: number) {
       input.replaceAll(before)
       releaseDraft()
     }
-    const content = `正在编辑：${contentWithNames(message, myUid())}`
+    const content = `正在编辑：${contentWithNames(withEdit(message), myUid())}`
     subject.value = { shown: { content }, edited: message, restore }
+    const unsaved = unsavedEditOf(message)
     if (fill) fill(input.editor!)
-    else input.replaceAll(messageMarkup(message, myUid()))
+    else input.replaceAll(messageMarkup({ ...message, ...unsaved?.fields }, myUid()))
+    if (unsaved?.hasFailed) unsavedEdits.delete(message.ids!)
   }
 
   return {
@@ -71,16 +82,27 @@ export function useSubject(editor: () => Editor | null, channelId: number) {
     },
     edit: (message: EditedMessage) => edit(message),
     /** Keeps what the edited message has become so far. */
-    keepEdit() {
-      const { edited } = subject.value ?? {}
+    keepEdit,
+    /** Ends an edit that is to be saved. Its draft stays until the function is called that this gives. */
+    endEdit() {
+      keepEdit()
+      const kept = draft()
       const value = editor()?.editor?.innerHTML
-      if (edited) void putInputDraft({ ...draft(), value, extraStr: JSON.stringify(edited) })
+      const { restore } = subject.value ?? {}
+      subject.value = undefined
+      restore?.()
+      return async () => {
+        // The draft of another edit may have taken its place.
+        if ((await getInputDraft(kept))?.value === value) await removeInputDraft(kept)
+      }
     },
-    /** Goes on with the edit that the user had not finished here. */
+    /** Goes on with the edit that the user had not finished here. What has become of a sent one shows in its row. */
     async resumeEdit() {
       const { extraStr } = (await getInputDraft(draft())) ?? {}
       if (!extraStr || subject.value) return
-      edit(JSON.parse(extraStr) as EditedMessage, async (element) => {
+      const edited = JSON.parse(extraStr) as EditedMessage
+      if (unsavedEditOf(edited)) return
+      edit(edited, async (element) => {
         await restoreInputDraft(element, draft())
         eventFocusSelectEnd(element)
       })

@@ -32,10 +32,10 @@ export interface InputEvents {
   /** A local copy to show until the service has accepted the message. */
   pushComment: [message: ChannelMessage]
   /**
-   * `mentioned` holds whom the edit names for the first time. `onSaved` is to be called once the service has accepted
-   * it; until then the text stays here.
+   * `mentioned` holds whom the edit names for the first time. `removeDraft` is to be called once the service has
+   * accepted it.
    */
-  updateMsg: [edit: MessageEdit, mentioned: Lists, onSaved: () => void]
+  updateMsg: [edit: MessageEdit, mentioned: Lists, removeDraft: () => void]
   /** A file that was chosen, pasted from the menu, captured or dropped on the input. */
   uploadFile: [file: File]
   scrollToBottom: [options?: { triggerByClick?: boolean }]

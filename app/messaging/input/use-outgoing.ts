@@ -14,7 +14,6 @@ interface Hooks {
   push: (message: ChannelMessage) => void
   /** The local copy is on show. */
   pushed: () => void
-  arrived: () => void
 }
 
 /** The editor's text as version 4 or 0 carries it; `null` when it is blank, nothing when it is too long. */
@@ -30,7 +29,7 @@ export const newContentVersion = () =>
   (store.state.common.clientConfig.messageMentionControl ?? true) ? 4 : 0
 
 /** Hands the messages of a channel's input to the pipeline. */
-export function useOutgoing({ channelIds, push, pushed, arrived }: Hooks) {
+export function useOutgoing({ channelIds, push, pushed }: Hooks) {
   function send(message: Partial<OutgoingChannelMessage>, onKept?: () => void) {
     sendMessage(
       { ...channelIds(), ...ownSender(), ...message },
@@ -42,10 +41,9 @@ export function useOutgoing({ channelIds, push, pushed, arrived }: Hooks) {
           pushed()
         },
       },
-    )
-      .then(arrived)
+    ).catch(() => {
       // The message itself shows that it failed.
-      .catch(() => {})
+    })
   }
   return {
     send,

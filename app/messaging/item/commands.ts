@@ -13,12 +13,13 @@ import { isWebAddress } from '@contract/outside-addresses'
 import type { MessageActions } from './actions'
 import type { ViewMessage } from './message'
 import { repostAddress } from './repost'
+import { withEdit } from './unsaved-edits'
 
 const ask = async (content: string) => (await showModal({ title: '提示', content })).confirm
 
 /** What there is to copy of a message: its own text or, without one, what it forwards. */
 export function textToCopy(item: ViewMessage): string {
-  const own = visibleText(item, store.state.user.user.uid)
+  const own = visibleText(withEdit(item), store.state.user.user.uid)
   if (own || item.violation || item.type !== ISLAND_CMT_TYPE.repost) return own
   const address = repostAddress(item.relatedJumpUrl) ?? ''
   return [item.relatedContent, isWebAddress(address) && address].filter(Boolean).join('\n')

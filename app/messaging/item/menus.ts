@@ -13,6 +13,7 @@ import type { MessageActions, PanelPosition } from './actions'
 import { collectEmoji, copyText, discard, pinOrUnpin, textToCopy, withdrawMessage } from './commands'
 import { isMedia, type ViewMessage } from './message'
 import { hasFailed, isSending, managesMessages, mayEdit, mayReact, traitsOf } from './rights'
+import { isWithdrawn } from './withdrawals'
 import type { useLocalCopy } from '@/core/messages/local-copy'
 
 type Row = [isShown: boolean, title: string, iconName: string, cb: () => unknown]
@@ -160,7 +161,7 @@ export function contentMenu({
         item.topStatus === 1 ? 'pin_off' : 'pin',
         () => pinOrUnpin(item, actions),
       ],
-      [isOwn || manages, '撤回', 'delete', () => withdrawMessage(item, actions)],
+      [(isOwn || manages) && !isWithdrawn(item), '撤回', 'delete', () => withdrawMessage(item, actions)],
       [isSignedIn && !isOwn && !isFromSystem, '投诉', 'flag', () => openers.popupComplaint(complaint)],
       [store.state.common.devMode, '复制ID', 'copy', () => copyToClipboard(item.ids)],
     ],

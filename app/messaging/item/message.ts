@@ -3,6 +3,8 @@ import { parseField } from '@/core/requests/records'
 import type { ChannelMessage, ResourceInfo } from '@/core/types'
 import { replaceResourceUrl, resetImgUrlWH } from '@/core/utils/images'
 
+export { isAfter } from '@/core/messages/order'
+
 /** The box into which the pictures and videos of a channel are fitted. */
 export const MESSAGE_IMAGE_BOX = { width: 400, height: 225 } as const
 const THUMBNAIL_SIDE = 500
@@ -30,10 +32,6 @@ interface ChannelMessageViewFields {
 }
 
 export type ViewMessage = Omit<ChannelMessage, keyof ChannelMessageViewFields> & ChannelMessageViewFields
-
-/** Whether a 64-bit id, written in decimal digits, is above another. */
-export const isAfter = (ids: string, other: string) =>
-  ids.length === other.length ? ids > other : ids.length > other.length
 
 export const isMedia = ({ type }: Pick<ChannelMessage, 'type'>) =>
   type === ISLAND_CMT_TYPE.pic || type === ISLAND_CMT_TYPE.video

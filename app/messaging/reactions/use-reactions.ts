@@ -4,6 +4,7 @@ import { openers } from '@/core/popups/openers'
 import { openPopup } from '@/core/popups/popup'
 import { store } from '@/core/store'
 import type { MessageActions } from '../item'
+import { reactionsOf } from '../item/own-reactions'
 import { placeInView } from '../item/panel-position'
 import { encodeReaction } from '../item/reaction-code'
 
@@ -30,7 +31,8 @@ export function useReactions(element: () => HTMLElement, react: MessageActions['
       })
       popup = picker
       const reaction = encodeReaction(await picker)
-      react?.({ comment, reactionObj: { reaction, count: 0, hasClick: false } })
+      const known = reactionsOf(comment).find((one) => one.reaction === reaction)
+      if (!known?.hasClick) react?.({ comment, reactionObj: known ?? { reaction, count: 0 } })
     },
     showReactionList(item) {
       if (mayOpen()) popup = openPopup(() => import('./ZuReactionList.vue'), { item })

@@ -1,17 +1,14 @@
-import {
-  createReaction,
-  deleteChannelMessage,
-  deleteReaction,
-  ISLAND_CMT_TYPE,
-  topChannelMessage,
-} from '@/core/api'
+import { deleteChannelMessage, ISLAND_CMT_TYPE, topChannelMessage } from '@/core/api'
 import { privateAnswers } from '@/core/messages/private-answers'
 import { visibleContent } from '@/core/messages/visible-content'
 import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { openers } from '@/core/popups/openers'
-import { explainFailure, useRequest } from '@/core/requests'
+import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import { isLocal, type MessageActions, type ViewMessage } from '../item'
+import { toggleReaction } from '../item/own-reactions'
+import { forgetEdit } from '../item/unsaved-edits'
+import { withdraw } from '../item/withdrawals'
 import { deleteUnsentMessage } from '../sending'
 import type { MessageList } from './message-list'
 
@@ -44,7 +41,8 @@ export function messageActions(
         if (tk) void deleteUnsentMessage({ type: 'channel', relatedId: channelId, uid, tk })
       } else if (callApi) {
         const request = () => deleteChannelMessage({ messageId: ids!, channelId, ...reason })
-        if (!(await useRequest().run(request))) return
+        if (!(await withdraw(item, request))) return
+        forgetEdit(ids!)
       }
       if (item.isPrivate) privateAnswers.forget(item)
       list.remove(({ key, ids: other }) => key === item.key || Boolean(ids && ids === other))
@@ -54,15 +52,9 @@ export function messageActions(
     top: ({ messageId, pin }) =>
       void useRequest().run(() => topChannelMessage({ channelId, messageId, pin })),
 
-    reaction({ comment, reactionObj: { reaction, hasClick } }) {
-      const userId = store.state.user.user.uid
-      if (!userId) return void openers.login()
-      if (showBindingMobile()) return
-      const messageId = comment.ids!
-      const done = hasClick
-        ? deleteReaction({ messageId, userId, reaction })
-        : createReaction({ messageId, reaction })
-      done.catch(explainFailure)
+    reaction({ comment, reactionObj }) {
+      if (!store.state.user.user.uid) return void openers.login()
+      if (!showBindingMobile()) void toggleReaction(comment, reactionObj)
     },
   }
 }

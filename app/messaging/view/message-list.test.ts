@@ -52,12 +52,33 @@ test('each day and the first new message are marked, also when older messages co
 test("the service's copy takes the place of the local one, once", () => {
   const { list, shown } = listOf(message(1))
   list.put(copy('mine'))
-  list.put(message(2))
+  list.put(message(3))
   const { key, createTime } = list.messages.value[1]!
-  const accepted = message(3, { tk: 'mine', content: 'accepted' })
+  const accepted = message(2, { tk: 'mine', content: 'accepted' })
   expect([list.put(accepted), list.put(accepted)]).toEqual([false, false])
-  expect(shown()).toEqual(['1', 'accepted', '2'])
-  expect(list.messages.value[1]).toMatchObject({ ids: '3', key, createTime })
+  expect(shown()).toEqual(['1', 'accepted', '3'])
+  expect(list.messages.value[1]).toMatchObject({ ids: '2', key, createTime })
+})
+
+test('what the service got before an own message moves up before it; what is still on its way stays below', () => {
+  const { list, shown } = listOf(message(1))
+  list.put(copy('first'))
+  list.put(copy('second'))
+  list.put(message(2, { uid: 8 }))
+  list.put(message(5))
+  list.put(message(3, { tk: 'first', content: 'first' }))
+  expect(shown()).toEqual(['1', '2', 'first', 'second', '5'])
+  // Somebody else's message stands before it now.
+  expect(list.messages.value[2]!.fold).toBe(false)
+  list.put(message(6, { tk: 'second', content: 'second' }))
+  expect(shown()).toEqual(['1', '2', 'first', '5', 'second'])
+})
+
+test('a late message stands before later ones, also where an own one is still on its way', () => {
+  const { list, shown } = listOf(message(9), message(11))
+  list.put(copy('unsent'))
+  list.put(message(10))
+  expect(shown()).toEqual(['9', '10', '11', 'unsent'])
 })
 
 test('messages stand in the order of their 64-bit ids, whenever they come', () => {

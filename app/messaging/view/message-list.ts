@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, toRaw } from 'vue'
+import { placeIn } from '@/core/messages/order'
 import type { ChannelMessage } from '@/core/types'
 import { isAfter, MESSAGE_IMAGE_BOX, toViewMessage, type Size, type ViewMessage } from '../item'
 
@@ -94,14 +95,25 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
 
   /** Puts a message before those with a later id, and gives its place. Local copies have none and come last. */
   function insert(message: ViewMessage): number {
-    let index = messages.value.length
-    for (let place = index - 1; place >= 0 && message.ids; place--) {
-      const { ids } = messages.value[place]!
-      if (ids && isAfter(message.ids, ids)) break
-      if (ids) index = place
-    }
+    const index = placeIn(toRaw(messages.value), message)
     messages.value.splice(index, 0, message)
     return index
+  }
+
+  /**
+   * An own message has its id and its time from the service now. Those with smaller ids that stand below it move up
+   * before it; own ones that are still on their way stay below.
+   */
+  function moveEarlierUp(row: ViewMessage, createTime: number) {
+    const rows = toRaw(messages.value)
+    const place = rows.indexOf(toRaw(row))
+    const below = rows.slice(place + 1)
+    const earlier = below.filter(({ ids }) => ids && isAfter(row.ids!, ids))
+    if (!earlier.length) return
+    row.createTime = createTime
+    const others = below.filter((message) => !earlier.includes(message))
+    messages.value.splice(place, rows.length, ...earlier, toRaw(row), ...others)
+    connectFrom(place, messages.value.length)
   }
 
   const unknown = (page: ChannelMessage[]) =>
@@ -148,13 +160,15 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     },
 
     /**
-     * Takes a message over as it arrives. The service's copy of a known one fills that in, where it stands; gives
-     * whether the message is new. Of a new one the row can wait.
+     * Takes a message over as it arrives. The service's copy of a known one fills that in; gives whether the message is
+     * new. Of a new one the row can wait.
      */
     put(message: ChannelMessage, isWaiting = false): boolean {
       const known = find(message)
       if (known) {
+        const isLocal = !known.ids
         takeOver(known, message)
+        if (isLocal && known.ids) moveEarlierUp(known, message.createTime)
         return false
       }
       const index = insert({ ...toView(message), isWaiting })

@@ -1,10 +1,8 @@
-import { editChannelMessage, ISLAND_CMT_TYPE, RESOURCE_TYPE } from '@/core/api'
+import { ISLAND_CMT_TYPE, RESOURCE_TYPE } from '@/core/api'
 import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { openers } from '@/core/popups/openers'
-import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
-import type { Lists, MessageEdit } from '../input'
 import type { ViewMessage } from '../item'
 import { MESSAGE_DATA_TYPE, ownSender, resendMessage, sendMessage, type ChannelTemplate } from '../sending'
 import type { Messages } from './use-messages'
@@ -74,21 +72,5 @@ export function useSending(
     })
   }
 
-  const editing = useRequest()
-  async function updateMsg(edit: MessageEdit, mentioned: Lists, onSaved: () => void) {
-    const isSaved = await editing.run(() => editChannelMessage({ ...edit, channelId }))
-    if (!isSaved) return
-    const { messageId, ...content } = edit
-    const { mentionUsers = [], mentionRoles = [], mentionChannels = [] } = list.find(messageId) ?? {}
-    list.patch(messageId, {
-      ...content,
-      status: 2,
-      mentionUsers: mentionUsers.concat(mentioned.mentionUsers ?? []),
-      mentionRoles: mentionRoles.concat(mentioned.mentionRoles ?? []),
-      mentionChannels: mentionChannels.concat(mentioned.mentionChannels ?? []),
-    })
-    onSaved()
-  }
-
-  return { handlePushComment, handleUploadFile, handleResend, updateMsg }
+  return { handlePushComment, handleUploadFile, handleResend }
 }
