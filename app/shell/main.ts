@@ -4,6 +4,7 @@ import { localeContextKey } from 'element-plus/es/hooks/use-locale/index'
 import controlTexts from 'element-plus/es/locale/lang/zh-cn'
 import { bus, useBus } from '@/core/bus'
 import { pageWork } from '@/core/host'
+import { dropClicksThatMark, dropSecondHalvesElsewhere } from '@/core/page/clicks'
 import { laterComponent } from '@/core/page/later'
 import { loadAnew, watchParts } from '@/core/page/missing-parts'
 import { httpHooks } from '@/core/requests/http'
@@ -121,6 +122,8 @@ render(tips, document.body.appendChild(document.createElement('div')))
 
 window.kivoEvent = kivoEvent
 silenceConsole()
+dropClicksThatMark()
+dropSecondHalvesElsewhere()
 app.mount('#root')
 
 // No component needs them, so the first view doesn't wait for them.

@@ -7,6 +7,7 @@ import {
   type RouteRecordRaw,
 } from 'vue-router'
 import { httpHooks } from '@/core/requests/http'
+import { dropClicksThatMark } from '@/core/page/clicks'
 import { useListener } from '@/core/page/lifetime'
 import { loadAnew, watchParts } from '@/core/page/missing-parts'
 import { requestHooks } from '@/core/requests'
@@ -95,6 +96,7 @@ export async function startPage(
   followTheme()
   markBrokenPictures()
   dropSecondHalves()
+  dropClicksThatMark()
   document.body.classList.add('mobile', 'ki-body')
   const app = createApp(PageRoot, { hasTransitions })
   const router = createRouter({ history: createWebHashHistory(), routes })

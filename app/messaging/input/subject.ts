@@ -19,7 +19,7 @@ interface Subject {
   shown: QuotedMessage
   answered?: ChannelMessage
   edited?: EditedMessage
-  /** Brings back what was written before the edit began. */
+  /** Brings back what was written before the edit or the answer began. */
   restore?: () => void
 }
 

@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, type Ref } from 'vue'
-import { keepFocus, useTypingPlace } from '@/core/page/focus'
+import { dropCaretOutside, keepFocus, useTypingPlace } from '@/core/page/focus'
 
 const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"], [tabindex]'
 const STARTS = '[autofocus], input, textarea, .button.primary'
@@ -18,16 +18,19 @@ const stopsIn = (box: HTMLElement) =>
 export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
   const giveFocusBack = keepFocus()
   const rest = () => (box.value?.querySelector<HTMLElement>('[data-scrolls]') ?? box.value)?.focus()
-  useTypingPlace(rest)
-  onMounted(() => {
-    if (box.value?.contains(document.activeElement)) return
-    // What is still hidden or off takes nothing.
-    if (box.value)
-      stopsIn(box.value)
-        .find((stop) => stop.matches(STARTS))
-        ?.focus()
-    if (!box.value?.contains(document.activeElement)) rest()
+  useTypingPlace(() => {
+    rest()
+    return true
   })
+  function start(layer: HTMLElement) {
+    const hasFocus = () => layer.contains(document.activeElement)
+    // What is still hidden or off takes nothing.
+    const first = () => stopsIn(layer).find((stop) => stop.matches(STARTS))
+    if (!hasFocus()) first()?.focus()
+    if (!hasFocus()) rest()
+    dropCaretOutside(layer)
+  }
+  onMounted(() => box.value && start(box.value))
   onUnmounted(giveFocusBack)
 
   return (event: KeyboardEvent) => {

@@ -42,11 +42,11 @@ export function useOpenPicker(editor: () => HTMLElement | null | undefined) {
     { target: document.body, capture: true },
   )
 
-  /** A picker with entries takes Enter and the keys that move its highlight, before the editor hears of them. */
+  /** A picker with entries takes Enter, Tab and the keys that move its highlight, before the editor hears of them. */
   function onKeydown(event: KeyboardEvent, picker: Picker | null | undefined) {
     const isComposing = event.isComposing || event.keyCode === 229
     if (!mark.value || isComposing || event.shiftKey || !picker?.isShown()) return
-    if (event.key === 'Enter') picker.handleEnter()
+    if (event.key === 'Enter' || event.key === 'Tab') picker.handleEnter()
     else if (event.key === 'ArrowUp') picker.changeSelect(-1)
     else if (event.key === 'ArrowDown') picker.changeSelect(1)
     else return
