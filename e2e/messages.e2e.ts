@@ -214,9 +214,9 @@ test('a voice channel tells how much is new beside the talk', async () => {
   await goTo(page, `/channel/${islandId}/${channelId}`)
   await expect.poll(() => count(page)).toBe(3)
   await say(channelId + 9, numbered('没听到', 60))
-  const group = page.getByRole('treeitem', { name: '分区 1', exact: true })
-  await group.click()
-  await group.getByLabel('60 条未读').waitFor()
+  // What comes later has come behind them.
+  await say(channelId, ['听得到'])
+  await row(page, '听得到').waitFor()
   await goTo(page, `/channel/${islandId}/${channelId + 9}`)
   await page.getByRole('button', { name: '60条新信息' }).waitFor()
 })

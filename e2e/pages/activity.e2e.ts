@@ -196,6 +196,13 @@ test('hostile markup stays in its box, and a purse that stays empty is asked abo
   await shot(page, 'activity-poster')
 })
 
+test('who looks on when enrolment ends sees the way to it go', async () => {
+  const id = await startActivity({ enableRegisterEndTime: 'true', registerEndTime: Date.now() + 5000 })
+  const { button } = await openPage(`detail?${ISLAND}&id=${id}`, MEMBER)
+  await button('报名').waitFor()
+  await button('报名').waitFor({ state: 'detached' })
+})
+
 test('somebody from outside joins the island on the way, and is asked for a friend card', async () => {
   const id = await startActivity({ topic: '夜跑' })
   const { uid } = accounts.find(({ nickName }) => nickName === '老K')!

@@ -44,7 +44,7 @@ export const requestVoiceChannelJoin = ({
     channelName: agoraChannelName,
   })
 export const keepVoiceChannelAlive = ({ channelId }: InChannel) =>
-  apiClient.post(path`/island/channel/${channelId}/voice/keepAlive`)
+  apiClient.post(path`/island/channel/${channelId}/voice/keepAlive`, {}, { allowToastCode: [] })
 export const exitVoiceChannel = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/v3/channels/${channelId}/exit`)
 /** A fresh token of the voice service. Who asks shows a refusal, and asks again. */

@@ -11,6 +11,7 @@ import {
   isDisconnected,
   isMqttConnected$,
   loseConnection$,
+  noteUse$,
   subscribeTopic$,
   unsubscribeTopic$,
 } from './connection'
@@ -257,6 +258,72 @@ it('says that the connection is lost when it has been so for a second', async ()
   await waitForRetry()
   newest().accept()
   expect(isDisconnected.value).toBe(false)
+})
+
+describe('another computer of the user, which the broker lets in instead,', () => {
+  /** Is let in, and thrown out at once. */
+  function meetRival() {
+    newest().accept()
+    newest().lose()
+  }
+  /** Gives after how many seconds the next attempt comes. */
+  async function pause() {
+    const made = clients.length
+    for (let seconds = 1; seconds <= 100; seconds++) {
+      await vi.advanceTimersByTimeAsync(1000)
+      if (clients.length > made) return seconds
+    }
+    return Infinity
+  }
+  async function pauses(count: number) {
+    const found: number[] = []
+    for (; count > 0; count--) {
+      meetRival()
+      found.push(await pause())
+    }
+    return found
+  }
+  const away = () => vi.advanceTimersByTimeAsync(300_000)
+  beforeEach(async () => {
+    noteUse$()
+    await away()
+    await connectMqtt$()
+  })
+  afterEach(() => store.commit('SET_VOICE_STATUS', null))
+
+  it('keeps the connection longer each time while nobody uses this one', async () => {
+    expect(await pauses(7)).toEqual([5, 5, 10, 20, 40, 60, 60])
+    // An attempt that reaches no broker says nothing of the other computer.
+    newest().lose()
+    expect(await pause()).toBe(5)
+    newest().accept()
+    await vi.advanceTimersByTimeAsync(120_000)
+    newest().lose()
+    expect(await pause()).toBe(5)
+    expect(await pauses(3)).toEqual([5, 5, 10])
+  })
+
+  it('shares it in turns with a user who talks here, or has just done something', async () => {
+    store.commit('SET_VOICE_STATUS', { channelId: 5, islandId: 1 } as never)
+    expect(await pauses(5)).toEqual([5, 5, 5, 5, 5])
+    store.commit('SET_VOICE_STATUS', null)
+    noteUse$()
+    expect(await pauses(2)).toEqual([5, 5])
+  })
+
+  it('gives it up at once when the user comes back to this one', async () => {
+    await pauses(4)
+    meetRival()
+    await vi.advanceTimersByTimeAsync(6000)
+    const made = clients.length
+    noteUse$()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(clients).toHaveLength(made + 1)
+    // But it is never taken back faster than that.
+    meetRival()
+    noteUse$()
+    expect(await pause()).toBe(5)
+  })
 })
 
 it('remembers 23 topics and lets the oldest go', async () => {

@@ -8,8 +8,10 @@ import { store } from '../store'
 import type { OnlineState } from '../types'
 import { isDesktopClient } from '../utils/environment'
 import { gatherByFrame } from '../utils/frames'
+import { isTalkingElsewhere } from '../voice-tab'
 import { onMessageArrived$ } from './dispatch'
 import { awaitTurn, followTab, holdsConnection, leaveTurn, serveTabs, type BrokerClient } from './tabs'
+import { workerTimer } from './worker-timer'
 
 const MAX_TOPICS = 23
 const KEEP_ALIVE = 50
@@ -23,10 +25,22 @@ const REFUSED = 0x80
 /** A connection that was silent for so long has missed an answer to its pings: it had gone before anybody noticed. */
 const LONGEST_SILENCE = KEEP_ALIVE * 1250
 
+/**
+ * The broker knows a user by one name, and keeps only the newest connection of that name. So two computers of one user
+ * throw each other out: after so many short connections in a row, one that nobody uses makes room.
+ */
+const SHORT_CONNECTION = 120_000
+const MOST_SHORT_ONES = 2
+const IN_USE_FOR = 300_000
+/** In seconds, as the service gives its own. */
+const LONGEST_RETRY_INTERVAL = 60
+
 /** A connection, or the attempt at one. It belongs to one user and is never used for another. */
 interface Connection {
   uid: number
   client?: BrokerClient
+  /** When the broker has accepted it. */
+  madeAt?: number
   /** When the broker was last heard. */
   heardAt?: number
 }
@@ -37,6 +51,11 @@ let retryInterval = DEFAULT_RETRY_INTERVAL
 let maxRetryNumber = DEFAULT_RETRY_NUMBER
 /** Attempts since the last successful one. */
 let retryNumber = 0
+/** Short connections since the last long one. */
+let shortOnes = 0
+/** When the user did something in this client last. */
+let usedAt = -Infinity
+let isMakingRoom = false
 /** The endpoint in use. */
 let host = ''
 /** Whether items may have been published that nobody received. */
@@ -78,6 +97,7 @@ export async function connectMqtt$(): Promise<void> {
   if (connection && connection.uid !== uid) disconnectMqtt$()
   if (connection || !uid) return
   clearTimeout(reconnectTimer)
+  isMakingRoom = false
   const own: Connection = { uid }
   connection = own
   if (!isDesktopClient && !holdsConnection(uid)) return follow(own)
@@ -100,6 +120,8 @@ export function disconnectMqtt$(): void {
   if (!isDesktopClient) leaveTurn()
   host = ''
   retryNumber = 0
+  shortOnes = 0
+  isMakingRoom = false
   hasGap = false
   endLoss()
   IslandMsgCache.clearMsgList()
@@ -117,7 +139,30 @@ function tryAgainLater(lost: Connection) {
   connection = undefined
   hasGap = true
   beginLoss(lost)
-  reconnectTimer = setTimeout(connectMqtt$, retryInterval * 1000)
+  const { madeAt } = lost
+  if (madeAt !== undefined) shortOnes = performance.now() - madeAt < SHORT_CONNECTION ? shortOnes + 1 : 0
+  const hasRival = madeAt !== undefined && shortOnes > MOST_SHORT_ONES
+  reconnectTimer = setTimeout(hasRival ? makeRoom : connectMqtt$, retryInterval * 1000)
+}
+
+/** Whether somebody uses this client, in a browser in any of its tabs. */
+const isInUse = async () =>
+  performance.now() - usedAt < IN_USE_FOR ||
+  Boolean(store.state.voice.voiceState) ||
+  (!isDesktopClient && (await isTalkingElsewhere()))
+
+/** Leaves the connection to the user's other computer for longer each time, unless this one is in use. */
+async function makeRoom() {
+  if (await isInUse()) return connectMqtt$()
+  isMakingRoom = true
+  const interval = Math.min(retryInterval * 2 ** (shortOnes - MOST_SHORT_ONES), LONGEST_RETRY_INTERVAL)
+  reconnectTimer = setTimeout(connectMqtt$, (interval - retryInterval) * 1000)
+}
+
+/** The user does something in this client, or in another tab of it. */
+export function noteUse$(): void {
+  usedAt = performance.now()
+  if (isMakingRoom) void connectMqtt$()
 }
 
 /** Hears the broker through another tab, until the connection is this one's. */
@@ -180,6 +225,7 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
     password: `R|${endpoint.token}`,
     clean: true,
     keepalive: KEEP_ALIVE,
+    timerVariant: workerTimer,
     // A token may be good for one connection only, so each attempt starts from fresh settings.
     reconnectPeriod: 0,
   })
@@ -197,6 +243,7 @@ function open(own: Connection, config: MqttBrokerConfig, connect: typeof import(
     })
 
   client.on('connect', () => {
+    own.madeAt = performance.now()
     retryNumber = 0
     reportEvent('connectSuccess')
     resume(own)

@@ -9,6 +9,8 @@ import type { MqttMessage } from '../types'
 /** How many of the next broker tokens are stale. */
 const stale = vi.hoisted(() => ({ tokens: 0 }))
 vi.mock('../report')
+// Node has no workers of a page.
+vi.mock('./worker-timer', () => ({ workerTimer: { set: setInterval, clear: clearInterval } }))
 vi.mock('../api', async (original) => {
   const api = await original<typeof import('../api')>()
   return {

@@ -1,26 +1,24 @@
 import dayjs from 'dayjs'
 import { ref } from 'vue'
 
-const midnights = ref(0)
-let isAwaitingMidnight = false
+const MINUTE = 60_000
 
-/** Lets whoever shows a day say so anew after midnight, when "today" has become another. */
-function followMidnight() {
-  void midnights.value
-  if (isAwaitingMidnight) return
-  isAwaitingMidnight = true
-  setTimeout(
-    () => {
-      isAwaitingMidnight = false
-      midnights.value++
-    },
-    dayjs().endOf('day').diff() + 1,
-  )
+const startOfToday = () => dayjs().startOf('day').valueOf()
+const today = ref(startOfToday())
+let isFollowing = false
+
+/** Lets whoever shows a day say so anew when "today" has become another. */
+function followToday() {
+  void today.value
+  if (isFollowing) return
+  isFollowing = true
+  // A timer set for midnight would be late after a sleep, which timers don't count, or when the clock is set.
+  setInterval(() => (today.value = startOfToday()), MINUTE)
 }
 
 /** A moment as people say it: "今天 09:30", "昨天 09:30", "03-05 09:30" or "2023-03-05 09:30". */
 export function formatTimeStr(time: number | string | Date): string {
-  followMidnight()
+  followToday()
   const moment = dayjs(time)
   const now = dayjs()
   if (moment.isSame(now, 'day')) return moment.format('[今天] HH:mm')
@@ -32,7 +30,7 @@ const WEEKDAYS = '日一二三四五六'
 
 /** A day as a line between messages says it: "今天", "昨天", "12月27日 星期日", and with the year if that is another. */
 export function formatDay(time: number): string {
-  followMidnight()
+  followToday()
   const day = dayjs(time)
   const now = dayjs()
   if (day.isSame(now, 'day')) return '今天'

@@ -65,7 +65,8 @@ export function useOpening(
   }
 
   function openVoiceChannel(channel: Channel) {
-    store.commit('UPDATE_CHANNEL', channel)
+    // Of the open one the list knows less: the user may have to wait there before the next message.
+    if (channel.id !== store.state.island.channel.id) store.commit('UPDATE_CHANNEL', channel)
     goTo(channel.id)
   }
 

@@ -2,6 +2,7 @@ import { computed, effectScope, nextTick, type EffectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { getMyIslands, patchIslandFolder, syncIslandRedPoint, ISLAND_MQTT_SUB_TYPE } from '@/core/api'
+import { broker } from '@/core/broker'
 import { bus } from '@/core/bus'
 import { navigation, setRouter } from '@/core/page/navigation'
 import { registerOpeners, type ModalOutcome } from '@/core/popups/openers'
@@ -172,6 +173,27 @@ describe('the red dot', () => {
     await visit(island(1, { isMember: true }))
     const createTime = Date.now() + 1000
     bus.$emit('EVENT_ROOM_RED_DOT', { channelId: 1, messageId: 1, createTime, sender: 5, ...dot })
+    expect(unread()).toEqual(lit)
+  })
+
+  it.each([
+    ['goes with what came while the island was open', { isLoaded: true, isDisconnected: false }, []],
+    ['stays when the island was left before it had loaded', { isLoaded: false, isDisconnected: false }, [1]],
+    ['stays when nothing came any more', { isLoaded: true, isDisconnected: true }, [1]],
+  ])('%s', async (_, { isLoaded, isDisconnected }, lit) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: 1000 })
+    savedSettings.setIslandLastInfo(1)
+    const list = [{ islandId: 1, latestContentTimestamp: 2000 }]
+    vi.mocked(syncIslandRedPoint).mockResolvedValue({ list })
+    await start(island(1), island(2))
+    if (isLoaded) await visit(island(1, { isMember: true }))
+    else await navigation.push('/channel/1/10')
+    vi.setSystemTime(3000)
+    broker.isDisconnected.value = isDisconnected
+    await navigation.push('/channel/chat/5')
+    broker.isDisconnected.value = false
+    scope.stop()
+    await start(island(1), island(2))
     expect(unread()).toEqual(lit)
   })
 

@@ -6,6 +6,7 @@ import {
   patchIslandFolder,
   syncIslandRedPoint,
 } from '@/core/api'
+import { broker } from '@/core/broker'
 import { useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/requests/catch-up'
 import { CHANNEL_TYPE } from '@/core/constants'
@@ -158,8 +159,11 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     ).catch(() => {})
   }
 
-  watch(islandId, (id) => {
+  watch(islandId, (id, left) => {
     selectedId.value = id
+    // What came until now has been seen, if the island was on show already and its messages did come.
+    const wasOnShow = left > 0 && left === store.state.island.island.id
+    if (wasOnShow && !broker.isDisconnected.value) savedSettings.setIslandLastInfo(left)
     // Whoever signs out in an island leaves its address a moment later.
     if (!id && !uid.value) islands.value = []
   })
@@ -168,12 +172,10 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   })
   watch(
     () => store.state.island.island,
-    (open, left) => {
+    (open) => {
       if (!islandId.value || open.id !== islandId.value) return
       showOpenIsland()
       savedSettings.setIslandLastInfo(islandId.value)
-      const previous = find(left.id)
-      if (previous) previous.latestContentTimestamp = Date.now()
     },
   )
   watch(

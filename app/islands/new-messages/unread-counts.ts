@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { getIslandChannels } from '@/core/api'
 import { unread, type UnreadQuestion } from '@/core/messages/unread'
 import { useTimers } from '@/core/page/lifetime'
+import { store } from '@/core/store'
 import type { Column } from '../channel-list/column'
 
 /** An item that comes so soon after an answer may be in its counts. */
@@ -9,6 +10,8 @@ const LAG_MS = 500
 /** In a lively island each answer may be outdated, so the questions become rare. */
 const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 30_000
+/** Whoever comes back after this may have read on the phone, of which nobody tells. */
+const LONG_AWAY_MS = 60_000
 
 /** Gives what asks the service for the unread counts until an answer is sure; an answer may be there already. */
 export function useUnreadCounts({ shownIslandId }: Column) {
@@ -36,6 +39,15 @@ export function useUnreadCounts({ shownIslandId }: Column) {
     }
   }
   watch(unread.doubts, () => void settle())
+
+  let awaySince = performance.now()
+  watch(
+    () => store.state.common.isFocus,
+    (isFocus) => {
+      if (!isFocus) awaySince = performance.now()
+      else if (performance.now() - awaySince >= LONG_AWAY_MS) unread.doubt()
+    },
+  )
 
   return settle
 }

@@ -36,4 +36,11 @@ it('counts down after a message, also in a window that gets its ticks late', asy
     vi.advanceTimersByTime(30_000)
     await nextTick()
   }
+
+  // Timers stand still while the computer sleeps, and the service has counted on.
+  Object.assign(store.state.island.channel, { msgRateRemainingTime: 30 })
+  await nextTick()
+  store.commit('UPDATE_CHANNEL', { ...channel, msgRateRemainingTime: 0 })
+  await nextTick()
+  expect(isLimited.value).toBe(false)
 })

@@ -29,9 +29,7 @@ export function useSlowMode() {
 
   watch(
     () => channel.value.msgRateRemainingTime,
-    (remaining) => {
-      if (remaining) countDown(remaining)
-    },
+    (remaining) => countDown(remaining),
     { immediate: true },
   )
   watch(

@@ -139,6 +139,21 @@ test('what came into a channel and stayed unread there is counted once that is l
   store.commit('UPDATE_IS_SHOWN', false)
   arrive(3)
   expect(leave()).toEqual([0, true])
+
+  // Only what is kept from before shows yet.
+  store.commit('UPDATE_IS_SHOWN', true)
+  const come = async (answer: Promise<{ list: ChannelMessage[] }>) => {
+    IslandMsgCache.setMsgList({ ...place, msgList: [message(3)] })
+    open()
+    await vi.advanceTimersByTimeAsync(0)
+    vi.mocked(getChannelMessages).mockReturnValueOnce(answer)
+    bus.$emit('MQTT_TOPIC_SUBSCRIBED')
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await come(new Promise(() => {}))
+  expect(leave()).toEqual([0, true])
+  await come(Promise.resolve({ list: [message(3), message(4)] }))
+  expect(leave()).toEqual([0, false])
 })
 
 test('what is new begins behind the last message that was read here, though the record is older', async () => {

@@ -90,6 +90,7 @@ export function useChannelItems(
     // Whoever writes in a channel has read it. The message may have gone out late, or from another client.
     else if (item.subType === type.chat && item.msg.uid === uid) unread.clear(channelOf(item.msg))
   })
+  useBus('EVENTBUS_USER_PUNISHMENT_REMOVE_MSG', unread.doubt)
   useBus('ISLAND_CHANGE_SOCIAL_CARD', ({ msg }) => {
     store.commit('UPDATE_SOCIALCARD_CONFIG', { socialCard: msg.config ?? null })
   })

@@ -12,6 +12,7 @@ import type { Channel, MqttMessage, VoiceMember } from '@/core/types'
 import { notifyMsg, playAnimateAudio } from '@/core/utils/feedback'
 import { useChannelItems } from './channel-items'
 import { createColumn, type Column } from '../column'
+import { unreadIn } from '../../new-messages/unread'
 import { useVoiceItems } from './voice-items'
 
 vi.mock('@/core/api', async (original) => ({ ...(await original<object>()), checkMemberRoles: vi.fn() }))
@@ -155,6 +156,13 @@ describe('a message', () => {
       arrive(type.article, { ids: `${open}`, islandChannelId: POSTS })
       expect(unread.in(POSTS)).toBe(count)
     }
+  })
+
+  it('counts for a folded group where the row of its channel would say so', () => {
+    const group = column.groupList.value[0]!
+    group.channelList.push(channel(LEFT, { subscriptionPattern: 1, subscriptionType: 1 }))
+    for (const islandChannelId of [OTHER, POSTS, VOICE, LEFT]) arrive(type.chat, { islandChannelId })
+    expect(unreadIn(group)).toBe(2)
   })
 
   it.each<

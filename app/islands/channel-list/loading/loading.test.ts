@@ -269,6 +269,25 @@ test('the service is asked again where something was withdrawn or read late, if 
   vi.useRealTimers()
 })
 
+test('what was read on the phone is asked for when the user comes back after a while', async () => {
+  vi.useFakeTimers()
+  vi.mocked(api.getIslandChannels).mockClear()
+  unread.add(12)
+  answers[1]!.channels = counted(0)
+  for (const [awayMs, count] of [
+    [59_000, 1],
+    [60_000, 0],
+  ] as const) {
+    store.commit('UPDATE_IS_FOCUS', false)
+    await vi.advanceTimersByTimeAsync(awayMs)
+    store.commit('UPDATE_IS_FOCUS', true)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(unread.in(12)).toBe(count)
+  }
+  expect(api.getIslandChannels).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
 test('while everybody talks the counts are seldom asked for, and right in the end', async () => {
   vi.useFakeTimers()
   vi.mocked(api.getIslandChannels).mockClear()
