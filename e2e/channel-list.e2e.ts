@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { hold, shots, startKivo } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
@@ -203,4 +203,35 @@ test('looks', async () => {
   await shots(owner, 'channel-list')
   await owner.page.getByRole('button', { name: '更多' }).click()
   await shots(owner, 'island-menu')
+})
+
+test('the notices of a channel open at once, and can be set when they are known', async () => {
+  const { page } = owner
+  const dialog = page.getByRole('dialog', { name: /的通知设置$/ })
+  const done = dialog.getByRole('button', { name: '完成' })
+  const address = `/island/v4/channels/${await idOf('新人报到')}/users/notify/setting`
+  const bell = page.getByRole('button', { name: '通知设置' })
+  const answer = await hold(page, address)
+  await bell.click()
+  await done.waitFor()
+  expect([await done.getAttribute('aria-disabled'), await dialog.getByRole('radio').count()]).toEqual([
+    'true',
+    0,
+  ])
+  await dialog.getByRole('status').waitFor()
+  await shots(owner, 'channel-notices-loading')
+  answer()
+  await dialog.getByRole('radio', { name: '永不通知' }).click()
+  await shots(owner, 'channel-notices')
+  await done.click()
+  await dialog.waitFor({ state: 'detached' })
+
+  await kivo.order({
+    path: '/island/v4/channels/{channelId}/users/notify/setting',
+    status: -1,
+    message: '稍后再试',
+  })
+  await bell.click()
+  await page.getByText('稍后再试').waitFor()
+  await dialog.waitFor({ state: 'detached' })
 })

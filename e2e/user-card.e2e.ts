@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startKivo } from './harness'
+import { hold, shots, startKivo } from './harness'
 
 const ISLAND = '云隙冒险团'
 const [OWNER, TALKER, FRIEND] = ['阿狸不熬夜', '晚风', '木木打野']
@@ -7,8 +7,10 @@ const [OWNER, TALKER, FRIEND] = ['阿狸不熬夜', '晚风', '木木打野']
 const ROOM = '团本一队'
 
 const kivo = await startKivo()
-const { page } = await kivo.open(OWNER)
+const client = await kivo.open(OWNER)
+const { page } = client
 
+const profileOf = (name: string) => `/user/${kivo.accounts.find(({ nickName }) => nickName === name)!.uid}`
 const card = (name: string) => page.getByRole('dialog', { name, exact: true })
 const channel = (title: string) => page.getByRole('treeitem', { name: title, exact: true })
 const member = (name: string) => page.getByRole('listitem', { name, exact: true })
@@ -34,6 +36,31 @@ test('whoever is clicked anywhere shows a card', async () => {
   await page.locator('.msg-item').last().locator('.user-avatar').first().click()
   await card(OWNER).getByRole('button', { name: '编辑资料' }).waitFor()
   expect(await page.locator('.user-card').count()).toBe(1)
+})
+
+test('however often one clicks, a late card comes as soon as its profile does', async () => {
+  const anyCard = page.locator('.user-card')
+  const letProfile = await hold(page, profileOf(FRIEND))
+  for (let click = 0; click < 5; click++) {
+    await member(FRIEND).click(onPicture)
+    await page.evaluate(() => new Promise((done) => setTimeout(done, 100)))
+  }
+  await page.locator('.user-card[aria-busy=true]').waitFor()
+  await member(FRIEND).click(onPicture)
+  await shots(client, 'user-card-loading')
+  letProfile()
+  await card(FRIEND).getByText('加入天数').waitFor()
+  expect(await anyCard.count()).toBe(1)
+
+  // Another user's card takes the place of one that is still on its way.
+  await page.keyboard.press('Escape')
+  const letFirst = await hold(page, profileOf(FRIEND))
+  await member(FRIEND).click(onPicture)
+  await member(TALKER).click(onPicture)
+  await card(TALKER).getByText('加入天数').waitFor()
+  letFirst()
+  expect(await anyCard.count()).toBe(1)
+  await page.keyboard.press('Escape')
 })
 
 test('the card leads into a voice channel and to a private chat', async () => {

@@ -351,13 +351,15 @@ type Name = keyof PopupOpeners
 /** A registered opener may give a plain promise; only popups that can be closed from outside count as open. */
 type Opened = Promise<unknown> & Partial<PopupPromise<unknown>>
 
-/** What a call does while the same popup is open; those not named here may be open several times. */
+/**
+ * What a call does while the same popup is open; those not named here may be open several times, or see to it
+ * themselves.
+ */
 const SECOND_CALL: Partial<Record<Name, 'replaces' | 'is refused' | 'does nothing'>> = {
   login: 'replaces',
   loadingMark: 'replaces',
   popupInputPassword: 'replaces',
   startPage: 'replaces',
-  showUserInfo: 'replaces',
   uploadFileConfirm: 'is refused',
   uploadMediaConfirm: 'is refused',
   showIslandCard: 'does nothing',

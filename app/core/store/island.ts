@@ -33,6 +33,8 @@ export interface IslandState {
   isMember: boolean
   isOwner: boolean
   isGiftsOpen: boolean
+  /** The island that may take income, as far as its managers have opened one. */
+  businessIslandId: number
   groupList: ChannelGroup[]
   giftMap: Record<number, Gift>
   speakRule: SpeakRule | null
@@ -60,6 +62,7 @@ export interface IslandMutations {
   UPDATE_HAS_SUBSCRIPTION_PACK(has: boolean): void
   UPDATE_GIFT_MAP(gifts: Record<number, Gift>): void
   UPDATE_IS_GIFTSOPEN(isOpen: unknown): void
+  UPDATE_BUSINESS_ISLAND(islandId: number): void
   UPDATE_SPEAK_RULE(rule: SpeakRule): void
   UPDATE_POINTS_CONFIG(points: Points): void
   UPDATE_SOCIALCARD_CONFIG(config: { socialCard: SocialCard | null }): void
@@ -126,6 +129,7 @@ export const island: StoreModule<IslandState, IslandMutations, IslandActions, Is
     isMember: false,
     isOwner: false,
     isGiftsOpen: false,
+    businessIslandId: 0,
     groupList: [],
     giftMap: {},
     speakRule: null,
@@ -172,6 +176,9 @@ export const island: StoreModule<IslandState, IslandMutations, IslandActions, Is
     },
     UPDATE_IS_GIFTSOPEN(state, isOpen) {
       state.isGiftsOpen = isOpen === true || isOpen === 1
+    },
+    UPDATE_BUSINESS_ISLAND(state, islandId) {
+      state.businessIslandId = islandId
     },
     UPDATE_SPEAK_RULE(state, rule) {
       state.speakRule = rule

@@ -1,10 +1,10 @@
-import { getGadgetEndpoint } from '../api'
+import { watch } from 'vue'
 import { bus } from '../bus'
 import { GADGET_ID_ANIMAL_CROSS, GADGET_ID_GENSHIN } from '../constants'
 import { navigation } from '../page/navigation'
 import type { IslandGadget } from '../types'
 import { toast } from './feedback'
-import { NOT_OFFERED, showPage } from './gadget-views'
+import { gadgetEndpoint, leaveGadget, NOT_OFFERED, showPage } from './gadget-views'
 import { dealKivoLink } from './links'
 import { formatParamToUrlSearch, getStrParamsValueDecode } from './query'
 import { versionCompare } from './values'
@@ -23,7 +23,10 @@ export async function openGadget(
   openOutside = false,
 ): Promise<void> {
   if (gadgetId === PHONE_ONLY_GADGET) return toast(NOT_OFFERED)
-  const { url = '' } = await getGadgetEndpoint({ gadgetId })
+  // A link from outside may come while the client still finds its first view, so this is for entries alone.
+  const stopWatching = watch(() => navigation.current, leaveGadget, { flush: 'sync' })
+  const url = await gadgetEndpoint(gadgetId).finally(stopWatching)
+  if (url === undefined) return
 
   if (url.includes('/url_redirect')) {
     const { url: page } = getStrParamsValueDecode(url.slice(url.indexOf('?')))

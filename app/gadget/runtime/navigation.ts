@@ -84,11 +84,13 @@ export async function login(callback?: () => void): Promise<void> {
   callback?.()
 }
 
-/** Whether somebody is signed in; when not, the host is asked to change that. */
+/**
+ * Whether somebody is signed in; when not, the host is asked to change that. With a session it is known at once whose
+ * that is, so nobody has to press again when the record has come.
+ */
 export function checkSignedIn(): boolean {
-  if (user.user.uid) return true
-  void login()
-  return false
+  if (!user.user.uid) void login()
+  return user.user.uid > 0
 }
 
 /** Whether the host's version is at least this one. */

@@ -10,6 +10,7 @@ import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { showModal, toast } from '@/core/utils/feedback'
+import { leaveGadget } from '@/core/utils/gadget-views'
 import { openGadget } from '@/core/utils/gadgets'
 import { checkKivoDomain, dealKivoLink, isOwnFrameLink } from '@/core/utils/links'
 import type { Column } from './column'
@@ -39,8 +40,9 @@ export function useOpening(
   }
 
   function openEntry(entry: Entry) {
-    if (isGadget(entry)) void useRequest().run(() => openGadget(entry))
-    else if (entry.type === CHANNEL_TYPE.VOICE) clickVoiceChannel(entry)
+    if (isGadget(entry)) return void useRequest().run(() => openGadget(entry))
+    leaveGadget()
+    if (entry.type === CHANNEL_TYPE.VOICE) clickVoiceChannel(entry)
     else if (entry.type === CHANNEL_TYPE.LINK) openLinkChannel(entry)
     else openChannel(entry)
   }

@@ -2,6 +2,7 @@ import { effectScope, ref, type EffectScope } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { fetchConversationId, getChatMessages, syncConversationRead } from '@/core/api'
 import { bus } from '@/core/bus'
+import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { ChatMessage } from '@/core/types'
 import { useChat } from './use-chat'
@@ -63,4 +64,26 @@ test('what is taken back while the conversation opens goes, also before the brok
   bus.$emit('RECALL_CHAT_MESSAGE', { conversationId: 1, messageId: 20 })
   answer(news(20, 21, 22))
   await vi.waitFor(() => expect(shown()).toEqual([22]))
+})
+
+test('with a row in the list the name is there at once, and both questions go out together', async () => {
+  const row = { conversationId: 1, toUid: FRIEND, nickName: '小八', avatarUrl: '', countUnread: 0 }
+  savedSettings.setChatList([{ ...row, lastUpdateTime: 1 }])
+  vi.mocked(getChatMessages).mockClear()
+  const chat = open([message(20, FRIEND, 200)])
+  expect(chat.partner.value?.otherNickName).toBe('小八')
+  expect(getChatMessages).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(chat.pages.state).toBe('ready'))
+  expect(chat.list.messages.value.map(({ ids }) => ids)).toEqual(['20'])
+  expect(getChatMessages).toHaveBeenCalledOnce()
+  scope.stop()
+
+  // The row may tell of a conversation that there is no more.
+  savedSettings.setChatList([{ ...row, conversationId: 9, lastUpdateTime: 1 }])
+  const other = open([message(10, FRIEND, 100)])
+  vi.mocked(getChatMessages).mockResolvedValueOnce({ list: [message(21, FRIEND, 210)] })
+  await vi.waitFor(() => expect(other.pages.state).toBe('ready'))
+  expect(other.list.messages.value.map(({ ids }) => ids)).toEqual(['21'])
+
+  savedSettings.setChatList([])
 })

@@ -156,10 +156,10 @@ test.each([
     'https://x.example/h5/lottery.html#/home',
     '/gadget/lottery.html#/detail?id=5',
   ],
-  ['kivolive://gadget/4?id=5', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?id=5'],
+  ['kivolive://gadget/5?id=5', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?id=5'],
   ['kivolive://gadget/4', 'https://x.example/h5/lottery.html#/home', '/gadget/lottery.html#/?islandId=1001'],
-  ['kivolive://gadget/4?id=5', '', '暂不支持该应用'],
-  ['kivolive://gadget/4?id=5', 'https://x.example/app', 'download'],
+  ['kivolive://gadget/6?id=5', '', '暂不支持该应用'],
+  ['kivolive://gadget/7?id=5', 'https://x.example/app', 'download'],
   ['https://x.example/', '', 'https://x.example/'],
   ['x.example/1', '', 'http://x.example/1'],
   ['kivolive://listing?id=5', '', 'download'],
@@ -173,9 +173,7 @@ test.each([
   vi.spyOn(host, 'openExternal').mockImplementation(open)
   vi.mocked(getGadgetEndpoint).mockResolvedValue({ url })
   openRepost(link, 1001)
-  await Promise.resolve()
-  await Promise.resolve()
-  expect(open.mock.calls[0]?.[0]).toBe(opened)
+  await expect.poll(() => open.mock.calls[0]?.[0]).toBe(opened)
   bus.$off('EVENTBUS_OPEN_GADGET_FRAME', openFrame)
 })
 

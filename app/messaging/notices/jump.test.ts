@@ -51,6 +51,6 @@ it.each([
 
 it('a gadget without a page of its own needs the phone', async () => {
   endpoint.url = 'https://pages.example/other'
-  await followNotice('kivolive://gadget/4')
+  await followNotice('kivolive://gadget/5')
   expect(happened).toEqual(['download'])
 })

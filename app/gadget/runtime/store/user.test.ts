@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/core/requests/http'
 import { bus } from '../bus'
+import { checkSignedIn } from '../navigation'
 import { LOGOUT, UPDATE_USER_INFO_BY_TOKEN, user } from './user'
 
 const ask = vi.hoisted(() => vi.fn())
@@ -37,6 +38,15 @@ it('whoever leaves meanwhile stays signed out, also when the answer comes after 
   expect(user.user.uid).toBe(0)
   await UPDATE_USER_INFO_BY_TOKEN()
   expect(user.user.uid).toBe(7)
+})
+
+it('whoever presses a button before the page knows its user need not press it again', () => {
+  bus.$on('EVENTBUS_LOGIN', UPDATE_USER_INFO_BY_TOKEN)
+  expect(checkSignedIn()).toBe(true)
+  LOGOUT()
+  localStorage.removeItem('token')
+  expect(checkSignedIn()).toBe(false)
+  bus.$off('EVENTBUS_LOGIN', UPDATE_USER_INFO_BY_TOKEN)
 })
 
 it('views that have begun with a user hear only of others', async () => {

@@ -41,7 +41,7 @@ export function useShownIsland(column: Column) {
       island,
       channelList,
       openId,
-      answers: { info, channels, groupList: serverGroups, gadgets, gifts },
+      answers: { info, channels, groupList: serverGroups, gadgets },
       unsaved,
     }: {
       island: Island
@@ -63,7 +63,6 @@ export function useShownIsland(column: Column) {
     store.commit('UPDATE_MEMBER', { ...member })
     store.commit('UPDATE_IS_MEMBER', isMember)
     store.commit('UPDATE_IS_OWNER', uid > 0 && uid === island.uid)
-    store.commit('UPDATE_GIFT_MAP', Object.fromEntries(gifts.map((gift) => [gift.giftId, gift])))
     store.commit('UPDATE_IS_GIFTSOPEN', isGiftsOpen)
     const groups = buildGroups({
       channels,

@@ -135,6 +135,7 @@ export function useIslandLoading(column: Column, { onVisit, onShown }: LoadingHo
     await show(islandId, answers, unsaved)
     if (!isNewest()) return
 
+    if (!answers.isComplete) retries.plan(() => fetchIslandInfo({ isRepeated: true }))
     const { isMember } = answers.info
     const ownVoice = answers.channels.find(({ id }) => id === column.voiceChannelId.value)
     if (ownVoice) void store.dispatch('SET_VOICE_CHANNEL_PERMISSION', ownVoice.permission ?? '')

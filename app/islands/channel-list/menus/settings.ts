@@ -1,8 +1,6 @@
-import { getChannelNotifySetting } from '@/core/api'
 import { bus, useBus } from '@/core/bus'
 import { POPUP_AUTH_TYPE, SHARE_TYPE } from '@/core/constants'
 import { openers } from '@/core/popups/openers'
-import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup, Island } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
@@ -43,15 +41,8 @@ export function useSettings(
   const openChannelSettings = (channel: Channel) =>
     bus.$emit('SWITCH_POPUPAUTH', { type: POPUP_AUTH_TYPE.CHANNEL, channel })
 
-  const noticeRequest = useRequest()
   async function setChannelNotices({ id: channelId, title }: Channel) {
-    let value: number | undefined
-    const isRead = await noticeRequest.run(async () => {
-      value = (await getChannelNotifySetting({ channelId })).notifySetting
-    })
-    // The user may have gone to another island meanwhile.
-    if (!isRead || !findChannel(channelId)) return
-    const options = { channelId, title, value, notifyType: 'channel' as const }
+    const options = { channelId, title, notifyType: 'channel' as const }
     const { value: chosen } = await openers.popupChannelsNotifySetting(options)
     const channel = findChannel(channelId)
     if (channel && typeof chosen === 'object') channel.notifySetting = chosen.notifySetting
