@@ -242,3 +242,22 @@ test('with Ctrl+Enter as the key that sends, Enter begins a line', async () => {
   await press('ControlOrMeta+Enter')
   await expect.poll(() => lastMessage().locator('.mention').count()).toBe(2)
 })
+
+test('a mention stays one when it is cut and pasted, and goes with the answer that has put it in', async () => {
+  await clear()
+  await page.keyboard.type('@七海')
+  await members.getByRole('option').first().waitFor()
+  await press('Tab')
+  await page.keyboard.type('来 😄')
+  await press('ControlOrMeta+a', 'ControlOrMeta+x')
+  expect(await written()).toBe('')
+  await press('ControlOrMeta+v')
+  expect(await written()).toBe('[@七海Nana] 来 😄')
+
+  await clear()
+  await page.getByText('今晚几点集合来着').last().hover()
+  await page.getByRole('button', { name: '回复' }).last().click()
+  await expect.poll(written).toMatch(/^\[@.+\] $/)
+  await press('Escape')
+  await expect.poll(written).toBe('')
+})
