@@ -53,7 +53,9 @@ test('a role opens a closed channel for as long as a member holds it', async () 
   await button('创建').click()
   const name = page.getByLabel('名称')
   await expect.poll(() => name.inputValue()).toBe('嘉宾')
-  await name.fill('巡夜人')
+  await name.and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('巡夜人')
+  expect(await name.inputValue()).toBe('巡夜人')
   await button('#E6001F').click()
   await button('攻略组').click()
   await page.getByText('当前界面有修改').waitFor()
@@ -101,7 +103,7 @@ test('roles are ranked by dragging, and a refused order goes back', async () => 
   await expect.poll(shown).toEqual(before)
 
   /** Puts the third role in the place of the second, and gives the order that this makes. */
-  async function drag() {
+  async function drag(end = () => page.mouse.up()) {
     const [first, second, third, ...others] = await shown()
     const [from, to] = [(await button(third!).boundingBox())!, (await button(second!).boundingBox())!]
     // The list takes its first drag a moment after it is shown.
@@ -116,9 +118,13 @@ test('roles are ranked by dragging, and a refused order goes back', async () => 
     await page.mouse.move(to.x + 40, to.y + 18, { steps: 4 })
     const order = [first, third, second, ...others]
     await expect.poll(shown).toEqual(order)
-    await page.mouse.up()
+    await end()
     return order
   }
+  await drag(() => page.keyboard.press('Escape'))
+  expect(await shown()).toEqual(before)
+  expect(await page.locator('.sortable-fallback').count()).toBe(0)
+
   const order = await drag()
   await expect.poll(stored).toEqual(order)
 

@@ -109,6 +109,9 @@ test('an island with a test takes those who pass it', async () => {
   await page.getByText('你答对了1题，2题及格').waitFor()
   await shots(client, 'join-test-failed')
   await press('再试一次')
+  // The keyboard goes along when what it was on goes away.
+  await page.keyboard.press('Tab')
+  await card.locator(':focus', { hasText: 'A. ' }).waitFor()
   await answer('加速')
   await page.getByText('问题 2 / 3').waitFor()
   await press('上一题')
@@ -127,6 +130,14 @@ test('an application waits for approval, and the answer can be read again', asyn
   await page.getByText('已提交申请，请等待审批').waitFor()
   await shots(client, 'join-applied')
   await press('返回')
+  await expect
+    .poll(() =>
+      card
+        .locator(':focus')
+        .or(card.and(page.locator(':focus')))
+        .count(),
+    )
+    .toBe(1)
   await join()
   await page.getByText('画风景，最近在练习云的倒影。').waitFor()
   expect(await page.getByRole('button', { name: '提交' }).count()).toBe(0)

@@ -82,6 +82,7 @@ test('bells that are bought over a gadget stand in its purse at once', async () 
 test('mileage is paid out as money, and the bills tell of everything', async () => {
   const popup = dialog('提现').first()
   await press('提现')
+  await popup.getByPlaceholder('请输入提现金额').and(page.locator(':focus')).waitFor()
   await press('全部提现')
   await popup.getByRole('radio', { name: '支付宝' }).click()
   await popup.getByRole('checkbox').check()

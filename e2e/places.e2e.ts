@@ -180,3 +180,16 @@ test('an island that takes long, is gone or opened without a network says so, an
   await header.getByText('频道 1').waitFor()
   await input.waitFor()
 })
+
+test('after a start the open island stands in its column in sight', async () => {
+  const tile = column.locator('ul .selected')
+  for (let number = 0; number < 15; number++) await addIsland()
+  await page.reload()
+  await column.locator('ul button').last().click()
+  await header.getByText('频道 1').waitFor()
+  await page.reload()
+  await tile.waitFor()
+  await column.getByRole('button', { name: '绑定Steam账户' }).waitFor()
+  const [shown, list] = [await tile.boundingBox(), await column.locator('ul').boundingBox()]
+  expect(shown!.y + shown!.height).toBeLessThanOrEqual(list!.y + list!.height)
+})

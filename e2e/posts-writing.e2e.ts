@@ -283,6 +283,34 @@ test('a draft keeps what was still being fetched when its editor closed', async 
   await expect.poll(draft).toContain('抄来的')
 })
 
+test('a click beside a picture leads below it, marked words take a link, and a pasted title can be taken back', async () => {
+  await openEditor({})
+  await bring(page, 'paste', {}, 'olive')
+  await expect.poll(() => pictures().count()).toBe(1)
+  await title().click()
+  await page.keyboard.type('冒险')
+  await page.evaluate(() => navigator.clipboard.writeText('团的\n夏天'))
+  await page.keyboard.press('Control+V')
+  expect(await title().inputValue()).toBe('冒险团的夏天')
+  await page.keyboard.press('Control+Z')
+  expect(await title().inputValue()).toBe('冒险')
+
+  const { x, y, height } = (await pictures().boundingBox())!
+  await page.mouse.click(x - 40, y + height / 2)
+  await page.keyboard.type('图下面')
+  await expect.poll(markup).toMatch(/<\/figure><p>图下面<\/p>$/)
+
+  // Marked words need only an address.
+  await page.keyboard.press('Shift+Home')
+  await tool('链接').click()
+  await dialog().getByLabel('链接（必填）').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('https://a.example')
+  await page.keyboard.press('Enter')
+  await text().getByText('图下面').and(text().locator('a')).waitFor()
+  await publish()
+  expect((await outcome())!.articleTitle).toBe('冒险')
+})
+
 test('posts of pictures and of links go out with all that was changed in them', async () => {
   const content = '图 @七海Nana 画的 <b>'
   const mentionTargetsJson = '[{"s":2,"l":7,"mentionTargetId":"10003","mentionTargetType":"1"}]'

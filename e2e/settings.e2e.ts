@@ -103,7 +103,11 @@ test('another microphone is heard in the test, and three keys work in a voice ch
   await choose('一键静音快捷键', 'F2')
   await page.getByText('该按键已被占用').waitFor()
   await choose('一键静音快捷键', 'F4')
-  await choose('一键开闭麦快捷键', 'F3')
+  // What comes next ends a recording as a click on its box does.
+  await dialog.getByRole('button', { name: '一键开闭麦快捷键' }).click()
+  await page.keyboard.press('F3')
+  await choose('一键静音快捷键', 'F6')
+  await choose('一键静音快捷键', 'F4')
   await shots(client, 'settings-voice')
   await page.keyboard.press('Escape')
 
@@ -200,6 +204,18 @@ test('the Windows key is a modifier of the screenshot shortcut', async () => {
   await box.click()
   await expect.poll(() => control.hasShortcut('Super+F9')).toBe(true)
   await expect.poll(() => box.innerText()).toContain('Win+F9')
+
+  // A click elsewhere ends the recording, and what can't be a shortcut changes nothing.
+  for (const [pressed, kept] of [
+    ['Meta+F8', 'Win+F8'],
+    ['A', 'Win+F8'],
+  ]) {
+    await box.click()
+    await page.keyboard.press(pressed!)
+    await dialog.getByText('截图快捷键').click()
+    await expect.poll(() => box.innerText()).toMatch(`${kept}\n点击设置`)
+  }
+  expect(await control.hasShortcut('Super+F8')).toBe(true)
 })
 
 test('only members of chosen islands start a private chat', async () => {

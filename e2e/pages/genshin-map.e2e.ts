@@ -7,7 +7,7 @@ const OTHER = '老K'
 
 async function openMap(as?: string, theme?: 'theme-light' | 'theme-dark') {
   const opened = await open('genshin_map.html', { as, theme })
-  const { gadget } = opened
+  const { gadget, page } = opened
   const button = (name: string | RegExp) => gadget.getByRole('button', { name, exact: true })
   /** Whether the map has asked for a marker's picture. */
   const isDrawn = (name: string) =>
@@ -17,7 +17,7 @@ async function openMap(as?: string, theme?: 'theme-light' | 'theme-dark') {
     )
   const find = async (thing: string) => {
     await button('搜索').click()
-    await gadget.getByPlaceholder('输入搜索的地名').fill(thing)
+    await page.keyboard.type(thing)
     await button(new RegExp(`${thing}$`)).click()
     await gadget.getByRole('heading', { name: thing }).waitFor()
   }

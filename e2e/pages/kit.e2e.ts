@@ -75,6 +75,21 @@ test('what opens over a page gives its answer, keeps wrong input and goes with t
   })
   await expect.poll(answer).toEqual({ confirm: true, value: { value: 177, label: '177cm' } })
   await dialog.waitFor({ state: 'detached' })
+  // A mouse turns it as a finger does, and may end above the sheet.
+  await choose('openHeightPicker')
+  const middle = (await gadget.getByRole('option', { name: '175cm' }).boundingBox())!
+  for (const [way, height] of [
+    [-190, '180cm'],
+    [80, '178cm'],
+  ] as const) {
+    await page.mouse.move(middle.x + 20, middle.y + 20)
+    await page.mouse.down()
+    await page.mouse.move(middle.x + 20, middle.y + 20 + way, { steps: 5 })
+    await page.waitForTimeout(100)
+    await page.mouse.up()
+    await gadget.getByRole('option', { name: height, selected: true }).waitFor()
+  }
+  await button('取消').click()
   await choose('openHeightPicker')
   await page.evaluate(() => frames[0]!.location.replace('#/list'))
   await dialog.waitFor({ state: 'detached' })

@@ -1,8 +1,12 @@
-import { onMounted, onUnmounted, type Ref } from 'vue'
+import { onMounted, onScopeDispose, onUnmounted, type Ref } from 'vue'
 import { dropCaretOutside, keepFocus, useTypingPlace } from '@/core/page/focus'
+import { useListener, useTimers } from '@/core/page/lifetime'
 
 const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"], [tabindex]'
 const STARTS = '[autofocus], input, textarea, .button.primary'
+
+/** The dialogs that are open, the newest last. */
+const layers: Readonly<Ref<HTMLElement | null>>[] = []
 
 const stopsIn = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(STOPS)].filter(
@@ -22,6 +26,17 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
     rest()
     return true
   })
+
+  layers.push(box)
+  onScopeDispose(() => layers.splice(layers.indexOf(box), 1))
+  const { after } = useTimers()
+  // What had the focus may go, or be turned off.
+  useListener('focusout', () => {
+    after(0, () => {
+      if (document.activeElement === document.body && layers.at(-1) === box) rest()
+    })
+  })
+
   function start(layer: HTMLElement) {
     const hasFocus = () => layer.contains(document.activeElement)
     // What is still hidden or off takes nothing.

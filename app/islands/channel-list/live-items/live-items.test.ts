@@ -35,7 +35,10 @@ const LEFT = 21
 
 const router = createRouter({
   history: createMemoryHistory(),
-  routes: [{ path: '/:rest(.*)*', component: { render: () => null } }],
+  routes: ['/channel/:islandId/homepage', '/channel/:islandId/:channelId', '/:rest(.*)*'].map((path) => ({
+    path,
+    component: { render: () => null },
+  })),
 })
 setRouter(router)
 
@@ -229,6 +232,18 @@ describe('a change of the channels', () => {
     store.commit('UPDATE_CHANNEL_LIST', [channel(8, { permission: '0' }), channel(OTHER)])
     arrive(type.sort_channel, {})
     await vi.waitFor(() => expect(navigation.current.path).toBe(`/channel/${ISLAND}/${OTHER}`))
+  })
+
+  it.each([
+    ['homepage', 'homepage'],
+    ['0', String(OTHER)],
+  ])('of an island at %s leads to %s', async (open, after) => {
+    route.channelId = 0
+    await router.push(`/channel/${ISLAND}/${open}`)
+    store.commit('UPDATE_CHANNEL_LIST', [channel(OTHER)])
+    arrive(type.sort_channel, {})
+    await new Promise((done) => setTimeout(done))
+    expect(navigation.current.path).toBe(`/channel/${ISLAND}/${after}`)
   })
 })
 

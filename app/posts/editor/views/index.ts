@@ -1,5 +1,6 @@
 import { Extension } from '@tiptap/core'
 import { Plugin, TextSelection } from '@tiptap/pm/state'
+import { isBox } from '../schema/lines'
 import MediaBox from './MediaBox.vue'
 import { drawnWith } from './node-view'
 import RuleBox from './RuleBox.vue'
@@ -24,11 +25,16 @@ export const NodeViews = Extension.create({
             dom: Object.assign(document.createElement('a'), { textContent: attrs.text }),
           }),
         },
-        /** A click on a link or a mention selects the whole of it. */
-        handleClickOn(view, _pos, node, position) {
-          if (!WORDS.has(node.type.name)) return false
-          const selection = TextSelection.create(view.state.doc, position, position + node.nodeSize)
-          view.dispatch(view.state.tr.setSelection(selection))
+        /** A click on a link or a mention selects the whole of it; one beside a picture leads into the line below. */
+        handleClickOn(view, _pos, node, position, { target }) {
+          const end = position + node.nodeSize
+          const isBeside = isBox(node) && target instanceof Element && !target.closest('.node-box')
+          if (!isBeside && !WORDS.has(node.type.name)) return false
+          const { doc, tr } = view.state
+          const selection = isBeside
+            ? TextSelection.near(doc.resolve(end))
+            : TextSelection.create(doc, position, end)
+          view.dispatch(tr.setSelection(selection))
           return true
         },
       },
