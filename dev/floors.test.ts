@@ -187,6 +187,12 @@ it('has components listen to a bus by `useBus`, which also stops', () => {
   expect(others.filter((file) => readFileSync(file, 'utf8').includes('$on('))).toEqual([])
 })
 
+it('asks the user only for an answer that counts', () => {
+  const isAskedInVain = /^\s*await (?:isSure|ask|askDangerous|showModal)\(/m
+  const asking = sources.filter((file) => file.startsWith('app/'))
+  expect(asking.filter((file) => isAskedInVain.test(readFileSync(file, 'utf8')))).toEqual([])
+})
+
 /** Pages that are opened by others than the client. */
 const UNFRAMED = ['poster_canvas', 'url_redirect', 'url_redirect_login']
 

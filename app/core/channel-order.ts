@@ -1,12 +1,11 @@
 import { getIsland, getIslandChannels, getIslandGadgets, updateIslandSortConfig } from './api'
 import { buildGroups, LEFT_OUT, LIST_CHANNEL_TYPE, toSortConfig } from './channel-groups'
 import { saveOver } from './requests/edits'
+import { QUIET } from './requests/http'
 import { untraced } from './requests/outcome'
 import type { Channel, ChannelGroup, ChannelSortConfig } from './types'
 
 const { CHANNEL } = LIST_CHANNEL_TYPE
-/** Whoever changes the order tells of a failure. */
-const QUIET = { allowToastCode: [] }
 
 /** A new channel stands in its group also before whoever made it has stored an order. */
 function withNewChannels({ list }: ChannelSortConfig, channels: Channel[]): ChannelSortConfig {

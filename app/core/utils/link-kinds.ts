@@ -16,7 +16,7 @@ const WEB_SITE_HOSTS = new Set([
 const isWithin = (host: string, domain: string) => host === domain || host.endsWith(`.${domain}`)
 
 /** The address that a text names, or nothing. Without a scheme it means a web page. */
-export function parseLink(text: string): URL | undefined {
+export function toUrl(text: string): URL | undefined {
   const link = text.trim()
   const hasScheme = /^(?:[a-z][a-z\d+.-]*:\/\/|mailto:)/i.test(link)
   const address = hasScheme ? link : `https://${link.replace(/^\/\//, '')}`
@@ -31,7 +31,7 @@ const isOwn = (url?: URL) =>
   (isWebSite(url) || isShortLink(url) || isWithin(url.host, `kivo.${settings.secondServiceDomain}`))
 
 /** Whether an address lies on one of the service's own web domains. */
-export const checkKivoDomain = (text = '') => isOwn(parseLink(text))
+export const checkKivoDomain = (text = '') => isOwn(toUrl(text))
 
 /** Scheme, host and slash of an address on one of those domains, or false. */
 export function checkKivoHost(url: string): string | false {
@@ -41,13 +41,13 @@ export function checkKivoHost(url: string): string | false {
 
 /** Whether a link channel shows an own address in its frame rather than going there. */
 export function isOwnFrameLink(text: string): boolean {
-  const url = parseLink(text)
+  const url = toUrl(text)
   return isOwn(url) && GADGET_PAGE.test(url!.pathname)
 }
 
 /** Whether an own address is a web page for the browser rather than a place in the client. */
 export function isOwnBrowserLink(text: string): boolean {
-  const url = parseLink(text)
+  const url = toUrl(text)
   return isOwn(url) && !CLIENT_PLACE.test(url!.pathname) && !GADGET_PAGE.test(url!.pathname)
 }
 

@@ -13,7 +13,7 @@ import { isDesktopClient } from './environment'
 import { hideLoading, showLoading, showModal, toast, waitOnLine } from './feedback'
 import { openGadgetLink } from './gadget-views'
 import { canVisitIsland, getIslandDefaultVisitChannelId } from './islands'
-import { isOnWebSite, opensInBrowser, parseLink } from './link-kinds'
+import { isOnWebSite, opensInBrowser, toUrl } from './link-kinds'
 import { getStrParams } from './query'
 import { isNumber } from './values'
 
@@ -79,7 +79,7 @@ export function dealKivoLink(link: string, event?: Event): boolean | undefined {
     return undefined
   }
   // Posts and cards may hold a bare path too, and not every route of the client is a place to go to.
-  const url = parseLink(/^\/(?!\/)/.test(link) ? WEB_HOST + link : link)
+  const url = toUrl(/^\/(?!\/)/.test(link) ? WEB_HOST + link : link)
   if (!url) return false
   if (opensInBrowser(url)) {
     // Links are other people's, and other programs are none of their business.

@@ -1,6 +1,7 @@
 import Decimal from 'decimal.js-light'
 
-/** The service counts money, bells and mileage in whole hundredths; these are the only ways into and out of them. */
+// The service counts money, bells and mileage in whole hundredths. What a person typed goes to it through `toHundredths`,
+// since floating point makes 19.99 * 100 a fraction less than 1999.
 
 /** What a person typed, in hundredths: "19.99" gives 1999. */
 export const toHundredths = (amount: string | number): number =>

@@ -13,7 +13,7 @@ import { store } from '@/core/store'
 import type { Island } from '@/core/types'
 import { getAuditNickName, getAuditValue } from '@/core/utils/audit'
 import { resetImgUrlWH } from '@/core/utils/images'
-import { checkKivoDomain, parseLink, splitLinkText } from '@/core/utils/link-kinds'
+import { checkKivoDomain, toUrl, splitLinkText } from '@/core/utils/link-kinds'
 
 /** The island, and the channel in it, that an invitation leads to. */
 export interface InviteData {
@@ -44,7 +44,7 @@ type Target =
 
 /** What a link in a message leads to. */
 export function targetOf(link: string): Target {
-  const url = checkKivoDomain(link) ? parseLink(link) : undefined
+  const url = checkKivoDomain(link) ? toUrl(link) : undefined
   if (!url) return { kind: 'page' }
   const { pathname, searchParams } = url
   const value = (name: string) => searchParams.get(name) ?? undefined
@@ -152,7 +152,7 @@ export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () =
       const isRepeated = info.entries.some(({ title }, other) => other !== index && title === found.title)
       if (!found.title || isRepeated) throw new Error(UNREADABLE)
     } catch (error) {
-      found = { title: parseLink(url)?.host || (error as Error).message }
+      found = { title: toUrl(url)?.host || (error as Error).message }
     }
     if (isWanted()) Object.assign(info.entries[index]!, found)
   }

@@ -1,6 +1,6 @@
 import { settings } from '@/core/constants'
 import { navigation } from '@/core/page/navigation'
-import { checkKivoDomain, parseLink } from '@/core/utils/link-kinds'
+import { checkKivoDomain, toUrl } from '@/core/utils/link-kinds'
 
 /** Invitations go to the production site, also from a client that talks to the test hosts. */
 const SITE = settings.webHost.production
@@ -29,7 +29,7 @@ function namesPlace({ pathname, search, searchParams }: URL): boolean {
 export function typedInvitation(text: string): string | undefined {
   const typed = text.trim()
   if (isNumeric(typed)) return `${SITE}/i?gNo=${typed}`
-  const url = parseLink(typed)
+  const url = toUrl(typed)
   const isSafe = url?.protocol === 'https:' || url?.origin === new URL(SITE).origin
   const isInvitation = isSafe && checkKivoDomain(url.href) && namesPlace(url)
   return isInvitation ? url.href : undefined

@@ -7,7 +7,7 @@ import { useRequest } from '@/core/requests'
 import { store } from '@/core/store'
 import type { Channel, Island } from '@/core/types'
 import { showModal } from '@/core/utils/feedback'
-import { dealKivoLink, parseLink } from '@/core/utils/links'
+import { dealKivoLink, toUrl } from '@/core/utils/links'
 import type { ChannelPlace } from './marks'
 import type { ArticleIslandInfo } from './article-island'
 
@@ -34,7 +34,7 @@ export function followLink(
 
 /** The address from which a post says that it was taken, unless it leads to something else than a page. */
 export function sourceAddress(text = ''): string | undefined {
-  const url = text.trim() ? parseLink(text) : undefined
+  const url = text.trim() ? toUrl(text) : undefined
   return url && ['http:', 'https:', 'kivolive:'].includes(url.protocol) ? url.href : undefined
 }
 

@@ -9,6 +9,8 @@ let editor: Editor
 afterEach(() => editor.destroy())
 
 function open(markup: string, caret: number) {
+  // The timers of an editor that is left open would outlive the page.
+  editor?.destroy()
   editor = new Editor({
     element: document.createElement('div'),
     extensions: [...content, LinesAroundBoxes, PostCommands],

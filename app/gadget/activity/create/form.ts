@@ -1,6 +1,7 @@
 import { changedSince, entriesChangedSince } from '@/core/requests/edits'
 import { parseField } from '@/core/requests/records'
 import type { Id } from '@/core/types'
+import { toHundredths } from '@/core/utils/money'
 import { IS_DEV } from '../../runtime/constants'
 import type { Complaint } from '../../runtime/feedback'
 import type { Activity, NewActivity, Poster } from '../api'
@@ -94,6 +95,6 @@ export function requestOf(form: ActivityForm, islandId: Id, poster: Poster): New
     ...fields,
     islandId,
     poster: JSON.stringify(poster),
-    entryPrice: Number(form.entryPrice) * 100,
+    entryPrice: toHundredths(form.entryPrice),
   }
 }

@@ -1,10 +1,8 @@
 import { getIsland, getIslandChannels, getIslandGadgets } from '@/core/api'
 import { isUnanswered, mayPass } from '@/core/requests/failures'
+import { QUIET } from '@/core/requests/http'
 import type { IslandGadget } from '@/core/types'
 import { keptByIsland } from '@/islands/frame/kept'
-
-/** An island refuses all of these for the same reason, which is told once. */
-export const QUIET = { allowToastCode: [] }
 
 /** A connection that breaks later than this has cost the user enough time. */
 const SOON_MS = 5000
