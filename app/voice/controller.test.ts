@@ -291,7 +291,7 @@ describe('joining and leaving', () => {
     expect(engine.channel).toBe('')
     expect(voice.voiceState?.channelId).toBe(5)
 
-    // The next one comes while the members are counted for the one who has left.
+    // A member comes while the others are still counted because another one has left.
     await controller.userJoinOrLeaveVoice(true, 3)
     const { held, go } = hold(async () => ({ list: [], hasMore: false, context: '', voiceMemberCount: 1 }))
     mocks.getVoiceChannelUsers.mockImplementationOnce(held)
@@ -426,7 +426,7 @@ describe('joining and leaving', () => {
     await settled()
     expect(whereabouts()).toEqual(at(5))
 
-    // The second mistake comes before the way back has ended.
+    // The second wrong password comes before the user is back in the former channel.
     const ask = vi
       .fn()
       .mockResolvedValueOnce('1')
@@ -442,7 +442,7 @@ describe('joining and leaving', () => {
     await joinLocked()
     expect(whereabouts()).toEqual(at(6))
 
-    // Somebody has taken the place in the call meanwhile.
+    // The former channel is full by now, so there is no way back.
     await join(5)
     full = [5, 7]
     await join(7)
@@ -503,7 +503,7 @@ describe('what the service says', () => {
     await returnBroker()
     expect(whereabouts()).toEqual({ ...at(5), engine: '' })
 
-    // The service no longer counts who was away for long, and may not answer at once. Meanwhile a manager forbade to speak.
+    // After a long gap the service no longer counts the user in, and may answer late. A manager forbade to speak.
     place = 0
     others = [2]
     mocks.getChannelDetail.mockResolvedValueOnce({
@@ -674,7 +674,7 @@ it('uses the chosen microphone while it is there, and offers new ones only to th
   await settled()
   expect(voice.newDevice.micDevice).toEqual({ deviceId: 'new' })
 
-  // A browser names them only once one has been opened.
+  // A browser names its microphones only once one has been opened.
   engine.microphones = [{ deviceId: '' }]
   await controller.getMicDevices()
   expect(voice.storage).toMatchObject({ deviceMicId: 'mic', isDefaultMic: false })

@@ -47,7 +47,7 @@ const { voice, user } = store.state
 /** One stay in a voice channel, from the click on. The next click, or a leave, ends it at any of its steps. */
 interface Stay {
   channelId: number
-  /** With what the user came in; unknown when the service still counted the user at the start. */
+  /** The rights and password of the join; unknown when the service still counted the user in at the client's start. */
   access?: Access
   /** How often the connection has failed. */
   failures: number
@@ -80,13 +80,13 @@ type Welcome = (channel: Channel, island?: Island) => void
 /** The one way into voice channels and out of them; keeps store, service and engine in step. */
 export class VoiceController extends VoiceSound implements VoiceControls {
   #rtcType: number = RTC_TYPE.agora
-  /** Whose client it is. */
+  /** The user for whom the voice service's client was made. */
   #uid = user.user.uid
   #stay?: Stay
   /** Grows with each click: while a join still asks the user something, only the newest click counts. */
   #clicks = 0
   #retry?: ReturnType<typeof setTimeout>
-  /** Runs while a connection is on its way: a long way shows. */
+  /** Shows the user that the client is connecting when that takes longer than `PROMPT`. */
   #doubt?: ReturnType<typeof setTimeout>
   /** Grows with each leave of the engine: a join that was under way then is void. */
   #engineLeaves = 0
@@ -121,7 +121,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     this.#uid = uid
     this.#joinTime = 0
     const former = this.client
-    // Nobody may call the former one any more.
+    // Nobody may call the former client while it is released.
     this.client = new RtcClient()
     await notForever(former.release()).catch(logFailure('releasing the engine'))
     this.useClient(type, token)
@@ -148,7 +148,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       await joined
     } catch (error) {
       const { password: refused } = access
-      // The service has no code for it.
+      // The service has no code for a wrong password, only this text.
       const isWrong = refused && isRefused(error) && error.message.includes('密码')
       if (!isWrong || click !== this.#clicks) throw error
       const password = await openers.popupInputPassword({ canEmpty: false, refused })
@@ -282,7 +282,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     if (this.#stay === stay) this.#setStay()
   }
 
-  /** The others see the user there until the service knows, so it is asked until it answers, or the user is back. */
+  /** Others see the user in the channel until the exit arrives: it is sent until answered, or the user is back. */
   async #exit(channelId: number): Promise<void> {
     this.#exits.set(channelId, performance.now())
     const { uid } = user.user
@@ -317,8 +317,8 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   }
 
   /**
-   * Connects, and goes on trying while that fails; the panel tells how it stands. Without the number of members it
-   * asks for it.
+   * Connects, and goes on trying while that fails; the panel tells how it stands. A missing number of members is
+   * asked for.
    */
   async #connect(stay: Stay, voiceMemberCount?: number, token?: string): Promise<void> {
     const showConnecting = () => {
@@ -371,7 +371,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     if (isDesktopClient) host.send('EVENT_SWITCH_IO_HOOK', true)
     this.tipKeySpeakingFn()
     this.switchPlayback(!voice.isMute)
-    // A browser may ask the user first.
+    // A browser may first ask the user to allow the microphone.
     await notForever(this.switchMic(voice.isMic))
     report('join_audio_chatroom', { groupId: voice.islandId, channelId })
   }
@@ -430,7 +430,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   async userJoinOrLeaveVoice(isJoin: boolean, uid: number): Promise<void> {
     if (uid === user.user.uid || !voice.voiceState) return
     if (!isJoin) return this.#followMembers()
-    // A count that is still under way may lack the one who has come.
+    // A count that is still under way may lack the new member.
     this.#memberCount.cancel()
     await this.#letEngineIn()
   }
@@ -449,7 +449,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     }
   }
 
-  /** The service has ended the stay. Who has clicked on the channel again meanwhile comes back. */
+  /** The service has ended the stay. A user who has clicked on the channel again meanwhile comes back. */
   async #followEnd(channelId: number): Promise<void> {
     const stay = this.#stay
     if (!stay || !voice.voiceState || (channelId && channelId !== stay.channelId)) return
@@ -483,7 +483,7 @@ export class VoiceController extends VoiceSound implements VoiceControls {
     void this.client.switchLocalAudioStream(false, voice.storage)
     this.client.leaveChannel()
     this.isJoined = false
-    // Outside, nobody hears that the push-to-talk key goes up.
+    // Outside a channel the push-to-talk key isn't followed, so its release would be missed.
     store.commit('SET_SPEAKERING', false)
   }
 

@@ -132,7 +132,7 @@ export abstract class VoiceSound {
     if (!on && voice.isMic) void this.switchMic(false)
   }
 
-  /** The switch stands even when the service can't be told yet: it hears how it stands as soon as it answers. */
+  /** A switch holds even when the service can't be reached, which is told the latest state once it answers. */
   #tellService(tell: typeof switchVoiceUserMic, isOn: () => boolean): void {
     const { channelId, uid: userId } = voice.voiceState!
     const send = async (on: boolean) => {

@@ -17,7 +17,7 @@ export function useDisplayReports({ route }: Column, scroller: Readonly<Ref<HTML
   /** What was seen wholly since the island was opened. */
   const channelIntoViewInfo = { channelList: new Set<string>(), gadgetList: new Set<string>() }
   let channelIntersectionObserver: IntersectionObserver | undefined
-  /** The next load opens an island, which the column showed before or not. */
+  /** The route has changed to an island whose rows aren't watched yet. */
   let isOpening = true
   let hasChanged = false
   let cancelReport = () => {}
@@ -67,7 +67,7 @@ export function useDisplayReports({ route }: Column, scroller: Readonly<Ref<HTML
   onScopeDispose(() => channelIntersectionObserver?.disconnect())
 
   return {
-    /** Rows far from the view are drawn when they come near it. */
+    /** Watches a row that wasn't there at the start: those far from the view are drawn later. */
     followRow: (row: HTMLElement) => channelIntersectionObserver?.observe(row),
     async watchRows() {
       if (!isOpening) return

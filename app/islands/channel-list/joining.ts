@@ -23,7 +23,7 @@ export function useIslandMembership({ route, viewer, shownIslandId }: Column) {
   const isVisitor = computed(
     () => shownIslandId.value > 0 && shownIslandId.value === route.islandId && !viewer.value.isMember,
   )
-  // Somebody else may have used the bar meanwhile, so every other channel puts it right.
+  // Other notices use the same bar, so it is set again whenever the channel changes.
   watch([isVisitor, () => store.state.island.channel.id], ([shown]) => {
     if (!shown) return bus.$emit('SET_NOTIFICATION', false)
     bus.$emit('SET_NOTIFICATION', {

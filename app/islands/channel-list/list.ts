@@ -34,7 +34,7 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
   const scrolling = useListScroll(column, scroller)
   const reports = useDisplayReports(column, scroller)
   const viewport = useViewport(scroller, content)
-  // Groups that change places may leave the list as long as it was.
+  // `useViewport` follows sizes, which may stay the same when groups change places.
   watch(() => column.groupList.value.map(({ id }) => id), viewport.drawNear, { flush: 'post' })
   const loading = useIslandLoading(column, {
     onVisit: opening.resumeVoiceJoin,
@@ -51,7 +51,7 @@ export function createChannelList(route: Readonly<RouteIds>, scroller: Element, 
     ...editing,
     copyId: (id) => void copyToClipboard(id),
     openOwnLink: dealKivoLink,
-    // The managers' links open no other programs.
+    // Managers write these links: only web addresses open, no other programs.
     openInBrowser: (url) => isWebAddress(url) && dealOtherLink(url),
     openGadgetOutside: (gadget) => void useRequest().run(() => openGadget(gadget, true)),
   }

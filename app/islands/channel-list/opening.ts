@@ -67,7 +67,7 @@ export function useOpening(
   }
 
   function openVoiceChannel(channel: Channel) {
-    // Of the open one the list knows less: the user may have to wait there before the next message.
+    // The store knows more of the open channel than the list does, such as the wait between messages.
     if (channel.id !== store.state.island.channel.id) store.commit('UPDATE_CHANNEL', channel)
     goTo(channel.id)
   }

@@ -1,7 +1,7 @@
 import { CHANNEL_TYPE, IS_TEST } from '@/core/constants'
 import { isGadget, type Entry } from './groups'
 
-/** A channel with more members lists so many, and leads to the others. */
+/** A voice channel lists at most so many members, with a link to the others. */
 export const configVoiceMember = { maxCount: IS_TEST ? 5 : 30 }
 
 // In pixels, as the styles have them.

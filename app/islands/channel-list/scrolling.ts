@@ -12,7 +12,7 @@ import { canView, isGadget, isListed, LIST_CHANNEL_TYPE } from './groups'
 import { heightOf } from './row-heights'
 
 const SAVE_DELAY = 100
-/** The voice panel and the channel's members have come so long after the user joined. */
+/** So long after a join the voice panel and the channel's members have surely come. */
 const JOINING_TIME = 1500
 
 const isVoice = ({ type }: Pick<Partial<Channel>, 'type'>) => type === CHANNEL_TYPE.VOICE
@@ -100,7 +100,7 @@ export function useListScroll(
       const { query } = navigation.current
       if (!id || !isVoice(channel)) return
       if ('pos' in query || id === voiceChannelId.value) void locateVoiceChannel()
-      // Who chooses a voice channel there has it before the address follows.
+      // A voice channel that the user clicks is in the store before the address names it: that one stays.
       else if ('preview' in query && id === route.channelId) void leavePreview(id)
     },
   )

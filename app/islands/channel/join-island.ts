@@ -21,7 +21,7 @@ async function joinAtOnce(islandId: number): Promise<void> {
     toast('恭喜加入成功')
     bus.$emit('UPDATE_ISLAND_INFO')
   } catch (error) {
-    // The client keeps quiet about this refusal.
+    // The HTTP client shows no message for this status.
     if (!(error instanceof ApiError && error.status === REFUSED)) throw error
     toast({ message: error.message, type: 'error' })
   }
@@ -31,7 +31,7 @@ async function join(islandId: number): Promise<void> {
   const { id: openId } = store.state.island.island
   showLoading()
   const { configVO: config } = await getJoinConfigWeb({ islandId }).finally(hideLoading)
-  // Who has gone on to another island meanwhile joins neither.
+  // A user who has gone on to another island meanwhile joins neither.
   if (store.state.island.island.id !== openId) return
   switch (config.joinType) {
     case ISLAND_JOIN_AUTH_TYPE.EVERYBODY_JOIN:

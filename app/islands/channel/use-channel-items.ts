@@ -5,7 +5,7 @@ import type { IslandMember, ItemHandlers } from '@/core/types'
 
 const type = ISLAND_MQTT_SUB_TYPE
 
-/** The names and pictures that a member has now; a pair travels together, so that nothing stays under review. */
+/** A member's changed names and pictures, each with its `audit` field, or an old one would stay under review. */
 export function changedFields(member: Partial<IslandMember>): Partial<IslandMember> {
   const { nickName, auditNickName, useGroupNickName, avatarUrl, auditAvatarUrl, usingNftAvatar } = member
   return {

@@ -118,7 +118,7 @@ export function useChannel(route: Readonly<RouteIds>) {
       hasFailed.value = false
       const known = getChannelFromGroup(at)
       // Without a channel in the address, the island has none that the user may read.
-      // How much was new when the list came says nothing of now.
+      // The list's unread count may be outdated by now.
       if (known || !at.channelId) show(at, known ? { ...known, countUnreadMessage: 0 } : {})
     }
     void fetchFor(at)

@@ -5,5 +5,5 @@ import { ref } from 'vue'
  */
 export const hasIslandFailed = ref(false)
 
-/** Why the service refuses it; empty when it could only not be reached. */
+/** Why the service refuses that island; empty when the service just couldn't be reached. */
 export const islandRefusal = ref('')

@@ -3,7 +3,7 @@ import { store } from '@/core/store'
 
 /**
  * The live items of an island that was seen before are followed again within this time, if there is a broker. Only then
- * it is asked what has changed: what came between an answer and the items would be missing.
+ * the service is asked what has changed: a change between its answer and the first item would be missing.
  */
 const TOPIC_PATIENCE_MS = 2000
 
@@ -22,7 +22,7 @@ export function keptByIsland<T>() {
   const kept = new Map<number, T>()
   let owner = 0
 
-  /** What one user has seen is nothing for the next. */
+  /** Forgets everything when another user has signed in. */
   function own() {
     const uid = sessionUid()
     if (uid !== owner) kept.clear()

@@ -7,7 +7,7 @@ import { useRouteIds } from '@/core/page/route-ids'
 /** After this time the user sees that an island loads. */
 const PATIENCE = 300
 
-/** The island that takes longer. */
+/** The island of the address once `PATIENCE` is over, else 0. */
 const lateIsland = ref(0)
 
 /** Tells when the island of the address is late. The page that shows islands asks for it once. */

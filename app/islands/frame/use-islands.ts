@@ -26,7 +26,7 @@ import { useRouteIds } from '@/core/page/route-ids'
 
 const RETRY_TIME = 10_000
 
-/** A time ahead of the clock is from before that was put right. It says only that there was something. */
+/** A time ahead of the clock is from before the clock was put right: it only tells that there was a visit, or news. */
 const unlessAhead = (time = 0) => (time > Date.now() ? 1 : time)
 const lastVisit = (islandId: number) => unlessAhead(savedSettings.getIslandLastInfo(islandId).timestamp)
 
@@ -88,7 +88,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
       unread: hasNews(news.get(island.id), lastVisit(island.id)),
     }))
     showOpenIsland()
-    // In the same moment: the open island is brought into sight when its tile is there, and a hidden list has no sight.
+    // Set together with the islands: the list shows with this, and then scrolls to the open island's tile.
     state.value = 'idle'
     return true
   }
@@ -122,7 +122,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
   function remove(id: number) {
     changes++
     if (drop(id) && (id === islandId.value || islands.value.length === 0)) goToFirst()
-    // Where no other island follows, what belongs to this one still has to close.
+    // Without a next island nothing else would close what belongs to the removed one.
     if (!islands.value.length && store.state.island.island.id === id) store.commit('UPDATE_ISLAND', {})
     if (store.state.voice.voiceState?.islandId === id) quitVoice()
   }
@@ -164,7 +164,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
     // What came until now has been seen, if the island was on show already and its messages did come.
     const wasOnShow = left > 0 && left === store.state.island.island.id
     if (wasOnShow && !broker.isDisconnected.value) savedSettings.setIslandLastInfo(left)
-    // Whoever signs out in an island leaves its address a moment later.
+    // After a sign-out the open island stays in the column until its address is left, a moment later.
     if (!id && !uid.value) islands.value = []
   })
   watch(uid, () => {

@@ -9,7 +9,7 @@ vi.mock('@/core/utils/environment', async (original) => ({
 
 it.each([
   ['https://a.example/', 'allow-same-origin allow-popups allow-scripts', ''],
-  // In a frame it could reach the client.
+  // In a frame a page of the client's own site could reach the client.
   [`${location.origin}/web/`, undefined, '在浏览器打开'],
   ['javascript:alert(1)', undefined, '没有可以显示的网页'],
 ])('a browser shows %s in a frame with %s, or %s', (url, sandbox, text) => {

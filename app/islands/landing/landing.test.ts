@@ -59,7 +59,7 @@ test('in a browser the card of an island does not cover the word that the deskto
   await settled()
   expect(showIslandCard).toHaveBeenCalledOnce()
 
-  // Going back closes the card as well, and must not end anywhere else.
+  // When the user goes back, the card closes as well, but must not lead to the discover page.
   const replace = vi.spyOn(router, 'replace').mockResolvedValue(undefined)
   const { closeCallBack } = showIslandCard.mock.lastCall![0]
   const { href } = location

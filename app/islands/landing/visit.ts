@@ -38,7 +38,7 @@ export const reportVisit = (
     ...place,
   })
 
-/** From a link to an island that is gone. A browser has a page of its own that tells of Kivo. */
+/** Leads away from a link whose island is gone: in a browser to the page that tells of Kivo. */
 export const leave = () => navigation.replace(isDesktopClient ? DISCOVER : '/')
 
 /** Leads a member into the island, where it was left. */
@@ -63,7 +63,7 @@ const hasSession = () =>
 
 /**
  * Lets an installed desktop client take over from the browser, and tells the user so. The page goes on all the same;
- * only what would cover that word waits until the user has closed it.
+ * only what would cover that message waits until the user has closed it.
  */
 export async function offerToClient(link: string): Promise<void> {
   if (!isDesktopClient && hasSession()) await openDesktopClientPopup(link).catch(() => {})

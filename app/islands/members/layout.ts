@@ -25,7 +25,7 @@ export function arrange(rows: Row[], titleOf: (row: Row) => string | undefined) 
   return { lines, height }
 }
 
-/** Only these rows are drawn, so that thousands scroll like a few. */
+/** The rows near the view. Only they are drawn, so that thousands scroll like a few. */
 export const nearView = (lines: Line[], top: number, height: number) =>
   lines.filter((line) => line.top > top - MARGIN && line.top < top + height + MARGIN)
 

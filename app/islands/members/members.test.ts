@@ -129,7 +129,7 @@ test('what moves above the view moves the view along, unless the row in view its
 let session = 0
 beforeEach(() => {
   vi.clearAllMocks()
-  // What was shown to one user is nothing for the next.
+  // Each test has a user of its own, for whom no members are remembered.
   localStorage.setItem('uid', String(++session))
   vi.spyOn(console, 'log').mockImplementation(() => {})
   registerOpeners({ toast: async () => {} })
@@ -166,7 +166,7 @@ test('a late reply for the island shown before changes nothing', async () => {
   await settle()
   expect(shown(column.members)).toBe('1/1: 在线(1) 3')
 
-  // Those of an island seen before are there, and asked for once its items are followed.
+  // An island seen before shows its members at once, and asks for them when its live items are followed.
   const asked = replies.length
   route.islandId = 2
   await settle()

@@ -12,7 +12,7 @@ vi.mock('@/core/api', async (original) => ({
 
 const ME = 7
 const ISLAND = 9
-// A popup's code comes when it is first opened; here it is there before, however busy the machine.
+// Loads the popup's code before the tests, as its first opening could take too long on a busy machine.
 await import('./ZuDialogUpdateNickname.vue')
 const LOADING = { timeout: 120_000 }
 const toasts: string[] = []

@@ -71,7 +71,7 @@ describe('the red dot is lit by', () => {
   ])('%s', async (_, path, act, isLit) => {
     await start(path)
     act()
-    // Both replies have come when this one has.
+    // By the next timer both replies have come.
     await new Promise((resolve) => setTimeout(resolve))
     expect(dot()).toBe(isLit)
   })

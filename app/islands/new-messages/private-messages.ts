@@ -16,7 +16,7 @@ import { isDesktopClient } from '@/core/utils/environment'
 import { useRouteIds } from '@/core/page/route-ids'
 
 const STATUS_SPACING = 60_000
-/** For so long a change of the channel asks for nothing new: at a start it follows the sign-in. */
+/** A change of the channel so soon after the last reading asks for nothing: at a start it follows the sign-in. */
 const FRESH_MS = 5000
 
 /** The way into private chat: its red dot, and the desktop notices of private messages. */
@@ -69,7 +69,7 @@ export function usePrivateMessages() {
     if (!isDesktopClient || store.state.common.isFocus) return
     if (!wantsNotices()) return
     host.send('EVENT_NEW_MESSAGE')
-    // Among private messages their own view tells.
+    // While private chat is open, its own view shows the notices.
     if (!isChat.value) showChatNotice(message)
   }
 

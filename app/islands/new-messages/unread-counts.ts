@@ -10,10 +10,10 @@ const LAG_MS = 500
 /** In a lively island each answer may be outdated, so the questions become rare. */
 const FIRST_PAUSE_MS = 1000
 const LONGEST_PAUSE_MS = 30_000
-/** Whoever comes back after this may have read on the phone, of which nobody tells. */
+/** A user who was away for so long may have read messages on a phone, which the service doesn't tell. */
 const LONG_AWAY_MS = 60_000
 
-/** Gives what asks the service for the unread counts until an answer is sure; an answer may be there already. */
+/** Gives a function that asks for the unread counts until an answer is sure; it can start from one that has come. */
 export function useUnreadCounts({ shownIslandId }: Column) {
   const { after } = useTimers()
   const wait = (ms: number) => new Promise<void>((done) => void after(ms, done))

@@ -27,7 +27,7 @@ export function isWanted(
 ): boolean {
   const { chat, article } = ISLAND_MQTT_SUB_TYPE
   if (subType !== chat && subType !== article) return true
-  // What the user forwards comes from elsewhere.
+  // A message with this link is one that the user has forwarded, so its content is somebody else's.
   const isOwn = msg.uid === uid && !(subType === chat && msg.relatedJumpUrl)
   return !isOwn && !blockList.includes(msg.uid ?? 0)
 }

@@ -4,7 +4,7 @@ import type { ResourceInfo } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { formatContentText } from '@/core/utils/text'
 
-/** A hit further behind is brought forward, with so much before it. */
+/** A text whose first hit comes after `FAR` characters begins `LEAD` characters before that hit. */
 const FAR = 50
 const LEAD = 20
 

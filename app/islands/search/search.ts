@@ -61,7 +61,7 @@ export function useIslandSearch(route: { readonly islandId: number }) {
         search.searchHistory =
           savedSettings.setIslandSearchKeyword(route.islandId, text.trim()) ?? search.searchHistory
       }
-      // These have lists of their own, which follow the word.
+      // Posts and messages have lists of their own, which follow the keyword.
       if (search.searchTypeSelect === ARTICLE || search.searchTypeSelect === MESSAGE) return
       search.searchTypeSelect = ALL
       if (search.keyword) void searchAll()

@@ -55,7 +55,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
 const records = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : [])
 
-/** Whoever sends a card decides what is in it: what should be a text or a list and isn't counts as absent. */
+/** A sender can put anything into a card: a field of the wrong type counts as absent. */
 function checkedPart(part: Record<string, unknown>): CardPart {
   const texts = [
     'type',
@@ -120,9 +120,9 @@ export interface CardAction {
 export interface CardHost {
   /** Draws Markdown as the messages around the card do; gets `content`. */
   markdown: Component
-  /** The control that has acted is busy until this settles; it gives whether the bot knows. */
+  /** The pressed control is busy until the promise settles, which gives whether the bot got the action. */
   act: (action: CardAction) => Promise<boolean>
-  /** Stands over every form, and says to whom it goes. */
+  /** The text over every form, which says who gets the answers. */
   formWarning: string
   /** There is little room. */
   isNarrow: boolean

@@ -81,7 +81,7 @@ test('pictures stand in at most nine tiles, unknown parts take no room, and mark
     { type: 'section', text: { content: '<b>粗</b>\n第二行' } },
   ])
   expect(box.querySelectorAll('.card-picture')).toHaveLength(9)
-  // One without an address has only its place.
+  // A picture without an address shows an icon.
   expect(box.querySelectorAll('img')).toHaveLength(8)
   expect(box.querySelectorAll('button:disabled')).toHaveLength(1)
   expect(box.querySelector('.parts')!.children).toHaveLength(2)

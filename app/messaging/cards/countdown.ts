@@ -7,7 +7,7 @@ let timer: ReturnType<typeof setInterval> | undefined
 /** The time, moved on every second. One clock serves all who look at it, and it stands still when nobody does. */
 export function useClock(isSeen: () => boolean) {
   let isReading = false
-  // It may have stood still for long.
+  // Without readers the clock may have stood still for long.
   if (!readers) now.value = Date.now()
   function read(isWanted: boolean) {
     if (isWanted === isReading) return
@@ -38,7 +38,7 @@ const MAX_DAYS = 366
 const MAX_HOURS = 100
 const FAR = 99
 
-/** What is left until then, in days or with all hours together. */
+/** The time that is left until `endTime`, in days or with all hours together. */
 export function timeLeft(endTime: number, now: number, style: string): TimeLeft {
   const seconds = Math.max(0, Math.floor((endTime - now) / 1000))
   const hours = Math.floor(seconds / 3600)

@@ -49,7 +49,7 @@ function start(...stored: Conversation[]) {
   scope = effectScope()
   chats = scope.run(useConversations)!
 }
-/** After a change that came meanwhile the column asks once more. */
+/** Answers until the column rests: after a change during the refresh it asks once more. */
 async function refreshed(reply: Reply) {
   await vi.waitFor(() => {
     answer(reply)

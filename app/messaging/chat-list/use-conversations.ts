@@ -26,7 +26,7 @@ export function useConversations() {
   const uid = computed(() => store.state.user.user.uid)
   /** The other side of the open conversation, 0 for none. */
   const partnerUid = computed(() => (isChat.value ? channelId.value : 0))
-  /** Whose conversations show; until a user's first refresh has answered, only the stored list counts. */
+  /** The user whose conversations show, 0 until the first refresh has answered; till then the stored list counts. */
   let shownUid = 0
   let loadedUid = 0
 
@@ -130,7 +130,7 @@ export function useConversations() {
     putConversation(list.value, conversation)
     void readStates([conversation])
   })
-  /** A mark that reached the service late doesn't cover what was written since; only the service can tell. */
+  /** A late read mark doesn't cover newer messages, so the service is asked what is still unread. */
   const recount = useRepeated(() => broker.syncConversations$({ isWhole: true }))
   useBus('READ_CHAT_MESSAGE', ({ conversationId }) =>
     change(conversationId, (conversation) => {

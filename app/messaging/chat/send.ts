@@ -6,7 +6,7 @@ import type { ChatMessage } from '@/core/types'
 import { showModal } from '@/core/utils/feedback'
 import { MESSAGE_DATA_TYPE, sendMessage } from '../sending'
 
-/** The user takes no private messages from the island through which the two know each other. */
+/** Refused, as the sender takes no private messages from the island through which the two users know each other. */
 const ISLAND_NOT_ALLOWED = 15304
 
 interface Conversation {

@@ -78,7 +78,7 @@ test('with a row in the list the name is there at once, and both questions go ou
   expect(getChatMessages).toHaveBeenCalledOnce()
   scope.stop()
 
-  // The row may tell of a conversation that there is no more.
+  // The stored row may name a conversation that no longer exists.
   savedSettings.setChatList([{ ...row, conversationId: 9, lastUpdateTime: 1 }])
   const other = open([message(10, FRIEND, 100)])
   vi.mocked(getChatMessages).mockResolvedValueOnce({ list: [message(21, FRIEND, 210)] })

@@ -23,7 +23,7 @@ const PAGE_SIZE = 20
 const MOST = 100
 const KEPT = 50
 
-/** What the row of the conversations tells of one with this user, if there is any. */
+/** What the stored list of conversations knows of this user, if it has a row for them. */
 function listedPartner(uid: number) {
   const row = savedSettings.getChatList()?.find(({ toUid }) => toUid === uid)
   if (!row) return undefined
@@ -70,7 +70,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     pages.state = 'loading'
     try {
       const finding = fetchConversationId({ otherUid: toUid, islandId })
-      // Who has a row in the list needn't be found before their messages are asked for.
+      // A stored row has the conversation's id, so its messages can be asked for at once.
       const known = partner.value
       const early = known && askPage()
       early?.reply.catch(() => {})
@@ -124,7 +124,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     const { list: page } = await reply
     const hasMore = page.length >= PAGE_SIZE
     const shown = await withUnsent(page, hasMore ? page[0]!.createTime : 0, anchor?.createTime)
-    // A cut may have taken the messages that the page belongs to.
+    // The list may have been cut meanwhile, so that the page no longer joins it.
     if (isOver() || (anchor && list.first()?.ids !== anchor.ids)) return false
     scroll.leaveTop()
     list.prepend(shown)
@@ -148,13 +148,13 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
   function markRead() {
     const latest = list.last()
     if (!latest || !partner.value) return
-    // The row keeps the time at which an own message was written, which can lie before what others wrote meanwhile.
+    // Not the row's `createTime`: an own message keeps the time of writing there, and others may have written since.
     const { createTime: lastTimestamp } = chatOf(latest)
     const mark = { conversationId: partner.value.conversationId, lastTimestamp }
     void tellRead(`chat ${mark.conversationId}`, () => syncConversationRead(mark))
   }
 
-  /** Takes a message over: a local copy, or the service's of an own or of the other user's message. */
+  /** Puts a message into the list: a local copy, or the service's copy of either user's message. */
   function receive(message: ChatMessage) {
     const listed = toListed(message)
     if (!list.put(listed)) return
@@ -224,7 +224,7 @@ export function useChat({ toUid, islandId, isOnShow, listElement, content, upper
     if (isSeen.value) markRead()
   }
   const catchUp = useRepeated(refresh)
-  // A conversation that shows from the start was read before anything could arrive.
+  // A conversation that was loaded before the broker connected may lack messages.
   useBus('MQTT_CONNECTED', catchUp)
   useBus('MQTT_RECONNECTED_AFTER_LOSS', catchUp)
 

@@ -144,7 +144,7 @@ interface Props {
 
 const sendingMark = () => h('span', { class: 'message-sending', title: '发送中' })
 
-/** Says in the last block that the message was edited or is on its way. A rule across the text can't say so. */
+/** Says in the last block that the message was edited or is on its way. An `hr` can't say so. */
 function insertVnodeInLastBlock(block: Node | undefined, isEdited: boolean, isSending: boolean): void {
   if (typeof block !== 'object' || !Array.isArray(block.children)) return
   if (block.type === 'p') {
@@ -183,7 +183,7 @@ export const MsgContent: FunctionalComponent<Props> = ({ msg, sending = false })
 MsgContent.props = ['msg', 'sending']
 MsgContent.displayName = 'msg-content'
 
-/** A message's text within a line, as quotes show it. Nothing in it can be clicked: that is for what holds it. */
+/** A message's text within a line, as quotes show it. Nothing in it can be clicked: clicks belong to the quote. */
 export const MsgLine: FunctionalComponent<{ text?: string }> = ({ text = '' }) =>
   h(
     'span',

@@ -89,7 +89,7 @@ test('content with offset lists shows its mentions; unreadable lists leave it as
   const mentions = [...show('hi @Ann #大厅!', lists).querySelectorAll('.mention')]
   expect(mentions.map((mention) => mention.textContent)).toEqual(['@Ann', '#大厅'])
   expect(show('hi @Ann', { ...lists, hashtagJson: '{' }).querySelector('.mention')).toBeNull()
-  // The beginning of a longer one.
+  // The lists belong to a longer message, of which only the beginning is here.
   expect(show('hi @Ann', lists).textContent).toBe('hi @Ann')
 })
 

@@ -4,7 +4,7 @@ import { linkAddress } from './links'
 const BAR = '|'.charCodeAt(0)
 const PLAIN_TEXT = /[^\n*[\]_`|~]+/y
 
-/** The parser's own rule with other stops: only where a rule of this dialect may begin, and so at every "|". */
+/** Replaces the parser's rule for plain text: it ends only where a mark of this dialect may begin, "|" included. */
 function text(state: StateInline, silent: boolean): boolean {
   PLAIN_TEXT.lastIndex = state.pos
   if (!PLAIN_TEXT.test(state.src)) return false
@@ -55,7 +55,7 @@ function pairSpoilers({ tokens }: StateInline, delimiters: Delimiter[]): void {
     const before = tokens[closer - 1]!
     if (before.type === 'text' && before.content === '|') lone.push(closer - 1)
   }
-  // The odd bar before a closing run belongs behind the spoiler, as the one before it stands in front.
+  // `|||word|||` is a spoiler between two bars: the odd bar of the closing run moves behind the spoiler.
   for (const index of lone.reverse()) {
     let last = index
     while (tokens[last + 1]?.type === 'spoiler_close') last++

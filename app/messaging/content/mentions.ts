@@ -49,7 +49,7 @@ export function openUserMenu(event: MouseEvent, { uid, nickName, islandId }: Men
   void openers.showContextMenu({ event, el: anchor, list: list.filter((item) => item !== false) })
 }
 
-/** Goes to a mentioned channel. Only who wrote the message can do something about one that it doesn't name. */
+/** Goes to a mentioned channel. If its id is missing, only the author is told, who can mend the message. */
 export async function openChannel(islandId: number, channelId: number, authorUid: number): Promise<void> {
   if (!channelId) {
     if (authorUid === store.state.user.user.uid) toast('#信息有误，请重新编辑该消息')
@@ -64,6 +64,6 @@ export async function openChannel(islandId: number, channelId: number, authorUid
     return
   }
   const isThere = await useRequest().run(() => getChannelDetail({ channelId }))
-  // Who has gone elsewhere meanwhile stays there.
+  // A user who has gone to another page meanwhile stays there.
   if (isThere && navigation.current === current) await navigation.push(path)
 }

@@ -17,7 +17,7 @@ export const restoreAddress = (address: string) => address.replace(ENCODED_SPACE
 
 const FENCE = '```'
 
-/** Gives the first and the last fence lines of their own, so that a block may stand within a line. */
+/** Puts the first and the last fence on lines of their own, so that a block may stand within a line. */
 function separateFences(text: string): string {
   const first = text.indexOf(FENCE)
   const last = text.lastIndexOf(FENCE)

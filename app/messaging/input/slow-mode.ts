@@ -17,7 +17,7 @@ export function useSlowMode() {
     stop()
     secondsLeft.value = Math.max(0, seconds)
     if (!secondsLeft.value) return
-    // A window in the background gets its ticks late, so the time counts.
+    // A window in the background gets its ticks late, so the clock is read instead of counting them.
     const end = performance.now() + seconds * SECOND
     stop = every(SECOND, () => {
       secondsLeft.value = Math.max(0, Math.round((end - performance.now()) / SECOND))

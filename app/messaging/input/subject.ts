@@ -23,11 +23,11 @@ interface Subject {
   restore?: () => void
 }
 
-/** The message that what is being written in a channel belongs to. */
+/** The message that the text in a channel's input answers or edits. */
 export function useSubject(editor: () => Editor | null, channelId: number) {
   const subject = shallowRef<Subject>()
   const myUid = () => store.state.user.user.uid
-  /** Beside the channel's draft, an unfinished edit outlives a look elsewhere and a restart. */
+  /** An unfinished edit has a draft of its own, which outlives a look elsewhere and a restart. */
   const draft = () => ({ draftId: channelId, type: 'channelEdit', uid: myUid() })
 
   function leave() {
@@ -47,7 +47,7 @@ export function useSubject(editor: () => Editor | null, channelId: number) {
   function edit(message: EditedMessage, fill?: (editor: HTMLElement) => unknown) {
     const input = editor()
     if (!input) return
-    // An earlier edit of it may have failed while the user was writing this one.
+    // This message is being edited already: what the user has written stays, even if an earlier edit failed.
     if (message.ids && message.ids === subject.value?.edited?.ids) return input.focus()
     leave()
     const before = input.editor!.innerHTML
@@ -96,7 +96,7 @@ export function useSubject(editor: () => Editor | null, channelId: number) {
         if ((await getInputDraft(kept))?.value === value) await removeInputDraft(kept)
       }
     },
-    /** Goes on with the edit that the user had not finished here. What has become of a sent one shows in its row. */
+    /** Goes on with an edit left unfinished in this channel. The outcome of a sent edit shows in the message's row. */
     async resumeEdit() {
       const { extraStr } = (await getInputDraft(draft())) ?? {}
       if (!extraStr || subject.value) return

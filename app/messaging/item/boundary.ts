@@ -1,7 +1,7 @@
 import { computed, onErrorCaptured, ref, watch } from 'vue'
 import type { ViewMessage } from './message'
 
-/** A handler that fails under the user's hand; the message itself is all right. */
+/** What Vue calls errors in event handlers: the message itself can still be shown after them. */
 const BY_HAND = /event handler|#runtime-[56]$/
 
 /**

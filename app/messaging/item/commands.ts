@@ -53,7 +53,7 @@ export async function pinOrUnpin(
 /** Takes the user's own message back, or removes somebody else's with a reason. */
 export async function withdrawMessage(item: ViewMessage, actions: MessageActions): Promise<void> {
   if (item.uid === store.state.user.user.uid) {
-    // It can be written again, so Enter confirms.
+    // The message can be written again, so Enter may confirm.
     const { confirm } = await showModal({ title: '提示', content: '确定要撤回此消息吗？' })
     if (confirm) actions.delete(item)
     return

@@ -60,7 +60,7 @@ const SILENT = { allowToastCode: [] }
 
 /** The same link stands in many messages, and they are drawn again at every visit. */
 const KEPT_MS = 5 * 60_000
-/** Who follows an invitation may come back as a member. */
+/** Shorter for islands that the user isn't in: they may join by the invitation. */
 const INVITED_MS = 10_000
 const MOST_KEPT = 300
 const answers = new Map<string, { answer: Promise<unknown>; until: number }>()
@@ -141,7 +141,7 @@ export interface LinkInfo {
 /** Every reader asks for the previews of a message, and nobody reads more of them. */
 const MOST_PREVIEWS = 5
 
-/** Looks the links of a text up and fills `info` as the answers come: the first invitation or post is the last look. */
+/** Looks the links of a text up, as far as the first invitation or post, and fills `info` as the answers come. */
 export async function fetchLinkInfo(text: string, info: LinkInfo, isWanted: () => boolean): Promise<void> {
   const lookups: Promise<void>[] = []
 

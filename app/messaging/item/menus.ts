@@ -91,7 +91,7 @@ interface ContentMenuOptions {
   actions: MessageActions
   /** Where the menu opens. */
   event: MouseEvent
-  /** Of a message with a picture. */
+  /** The saved file of a message with a picture. */
   copy?: ReturnType<typeof useLocalCopy>
   /** The menu opens beside buttons that do the same as its first rows. */
   isBesideButtons?: boolean

@@ -22,7 +22,7 @@ interface ChannelMessageViewFields {
   isFirstOfDay?: boolean
   /** Its row is still to be drawn. */
   isWaiting?: boolean
-  /** Its attachment holds something that nobody knew of. */
+  /** Its attachment can't be read. */
   isUnreadable?: boolean
   imageUrl?: string
   thumb?: string
@@ -46,7 +46,7 @@ export const resourceOf = ({ resourceInfo, resourceJson }: Partial<ChannelMessag
 
 export type Size = { width: number; height: number }
 
-/** The size that a picture has in a box, which it never exceeds and never fills up. */
+/** The size of a picture in a box: shrunk to fit, never enlarged. */
 export function fitInto(box: Size, { width, height }: Partial<Size>): Size {
   const ratio = Number(width) / Number(height)
   if (!width || !height || !(ratio > 0 && ratio < Infinity)) return { ...box }
@@ -96,7 +96,7 @@ export function toViewMessage(message: ChannelMessage, box: Size = MESSAGE_IMAGE
     if (message.resourceJson) shown.resourceInfo = resourceOf(message)
     if (isMedia(message)) Object.assign(shown, mediaFields(message, box))
   } catch (error) {
-    // It costs its own row, not the page with which it came.
+    // An unreadable message costs its own row, not the page with which it came.
     console.error('a message cannot be read', error)
     shown.isUnreadable = true
   }

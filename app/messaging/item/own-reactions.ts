@@ -7,7 +7,7 @@ import type { ViewMessage } from './message'
 
 interface OwnReaction {
   hasClick: boolean
-  /** Nobody had given it, so it gets a place of its own. */
+  /** Nobody had given this reaction, so the list needs an entry for it. */
   isNew: boolean
 }
 
@@ -47,7 +47,7 @@ export async function toggleReaction(item: ViewMessage, { reaction, hasClick }: 
     from,
     to,
     show: (is) =>
-      // One that is refused leaves no place behind.
+      // A new reaction that is refused leaves no entry behind.
       onTheirWay.set(messageId, {
         ...onTheirWay.get(messageId),
         [reaction]: { hasClick: is, isNew: isNew && is === to },
@@ -63,10 +63,10 @@ export async function toggleReaction(item: ViewMessage, { reaction, hasClick }: 
       return now?.cmtReaction?.reactionList?.some((one) => one.reaction === reaction && one.hasClick) ?? false
     },
   })
-  // The first click sees to those that came after it.
+  // The call for the first click also settles the clicks that came after it.
   if (isUnderWay) return
   const { [reaction]: own, ...others } = onTheirWay.get(messageId)!
-  // The broker may tell later than the answer. What it has told already holds.
+  // If the broker has updated the message already, that holds.
   if (item.cmtReaction === before) {
     const reactionList = withOwn(storedIn(item), reaction, { hasClick: own!.hasClick, isNew: own!.hasClick })
     item.cmtReaction = { reactionList }

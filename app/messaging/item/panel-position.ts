@@ -1,11 +1,11 @@
 import type { PanelPosition } from './actions'
 import { isInVoiceChannel } from './rights'
 
-/** So far the buttons of a message stick out of it, with a gap beyond them. */
+/** How far the buttons of a message stick out of it, with a gap beyond them. */
 const BUTTONS = 24
 const GAP = 8
 
-/** A panel of any height: above the first place in the lower half of the window, else below the second. */
+/** A panel ends at `above` if that lies in the lower half of the window; else it begins at `below`. */
 const beside = (above: number, below: number) =>
   above > window.innerHeight / 2 ? { bottom: window.innerHeight - above } : { top: below }
 

@@ -18,8 +18,8 @@ const withRouteFirst = (query: string) => {
 export const repostAddress = (link = '') => (link ? linkAddress(link) : undefined)
 
 /**
- * Opens what a forwarded message leads to; only the phone app knows the rest. A gadget alone opens in the island of the
- * message.
+ * Opens what a forwarded message leads to, or offers the phone app for links that only the app knows. A gadget link
+ * without a query opens in the island of the message.
  */
 export function openRepost(link: string, islandId = 0, event?: Event): void {
   if (checkKivoDomain(link)) return void dealKivoLink(link, event)

@@ -1,12 +1,12 @@
 import { ref, type Ref } from 'vue'
 
 /**
- * Whether the keyboard has reached a message, whose buttons stay as long: also while a menu or a dialog is open that
- * one of them has opened, since the focus comes back from there.
+ * Whether the keyboard has reached a message, which then shows its buttons. They stay while a menu or a dialog is open
+ * that one of them has opened, since the focus comes back from there.
  */
 export function useRowFocus(row: Readonly<Ref<HTMLElement | null>>) {
   const isFocused = ref(false)
-  /** Panels may lie in the view of their channel. */
+  /** Whether an element is outside menus and panels, which may also lie in the channel's view. */
   const isBeside = (element: EventTarget | null) =>
     element instanceof Element &&
     element.closest('#app') !== null &&

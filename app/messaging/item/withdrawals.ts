@@ -2,10 +2,10 @@ import { reactive } from 'vue'
 import { useRequest } from '@/core/requests'
 import type { ViewMessage } from './message'
 
-/** Messages that are being withdrawn; those that have been go when the broker tells of it. */
+/** Messages that are being withdrawn. They leave their list when the broker tells of the withdrawal. */
 const withdrawn = reactive(new Set<string>())
 
-/** Private messages have ids of their own, and stand in no channel. */
+/** The channel is part of the name, as a private message may have the same id as a channel's. */
 const nameOf = ({ islandChannelId, ids }: ViewMessage) => `${islandChannelId} ${ids}`
 
 export const isWithdrawn = (item: ViewMessage) => withdrawn.has(nameOf(item))

@@ -9,7 +9,7 @@ import { getStrParams } from '@/core/utils/query'
 async function openIsland(islandId: string) {
   const { current } = navigation
   const { island } = await getIslandInfo({ islandId })
-  // Who has gone elsewhere meanwhile stays there.
+  // A user who has gone to another page meanwhile stays there.
   if (!island.defaultChannelId || navigation.current !== current) return
   await navigation.push(`/channel/${island.id}/${island.defaultChannelId}`)
 }

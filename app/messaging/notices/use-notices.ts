@@ -5,7 +5,7 @@ import { useCursorList } from '@/core/requests'
 import { store } from '@/core/store'
 
 interface Options<T> {
-  /** Under which the address names the list. */
+  /** The list's name in the address of its page. */
   name: 'notice' | 'group'
   load: (page: { size: number; context: string }) => Promise<{ list: T[]; hasMore: boolean; context: string }>
   onRefresh?: () => void
@@ -17,7 +17,7 @@ const PAGE = 20
  * A list of notices, read anew each time that the user opens it. Unseen it stays as it is, and so do the unread marks.
  */
 export function useNotices<T extends object>({ name, load, onRefresh }: Options<T>) {
-  /** What is read again is as long as before, so that nobody loses their place. */
+  /** How many notices to ask for first: a list that is read again stays as long, so that nobody loses their place. */
   let length = PAGE
   const pages = useCursorList(async (context) => {
     const reply = await load({ size: context ? PAGE : length, context: context ?? '' })

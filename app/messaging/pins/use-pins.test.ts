@@ -58,7 +58,7 @@ test('an island that opens asks for its pins once before it is followed, and onc
   bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   expect(getTopMessagesContent).toHaveBeenCalledTimes(2)
   scope.stop()
-  // Whoever comes back within the island finds what has changed.
+  // Opened again within the island, the channel asks for pins that have changed.
   const again = effectScope()
   again.run(open)
   expect(getTopMessagesContent).toHaveBeenCalledTimes(3)

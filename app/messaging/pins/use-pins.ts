@@ -90,12 +90,12 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
     topMessageIndex.value = 0
     const reply = await readInfo()
     if (!reply) return
-    // Without any, there is no page to ask for.
+    // Without pinned messages there is no page to ask for.
     pages.list.value = reply.count ? pages.list.value : []
     pages.hasMore.value = reply.count > 0
     if (reply.count && store.state.user.user.uid) await pages.reload()
   }
-  // An island that opens has just asked, and is followed only in a moment. What changes until then is asked for after it.
+  // Opening the island has just read these pins; `MQTT_TOPIC_SUBSCRIBED` reads them again for changes since.
   const isAhead = keptPins.takeAhead(channelId) && !IslandMsgCache.isOutdated({ islandId, channelId })
   if (!isAhead) void load()
   useBus('MQTT_TOPIC_SUBSCRIBED', load)
@@ -119,7 +119,7 @@ export function usePins({ islandId, channelId, locateMsg }: Options) {
     hasBar: computed(
       () => Boolean(info.value?.topStatus && info.value.topMessage) && store.state.island.isMember,
     ),
-    /** How many are left from the one in the bar on. */
+    /** How many pinned messages are left, with the one in the bar. */
     count: computed(() => (info.value?.count ?? 0) - topMessageIndex.value),
     topMessageContent: computed(() => pages.list.value[topMessageIndex.value] ?? info.value?.topMessage),
     toggle() {

@@ -11,7 +11,7 @@ import { deleteUnsentMessage } from './unsent'
 
 const NOT_FOUND = -15004
 
-/** Those of which the user has been told. */
+/** The tokens of messages of which the user has been told. */
 const told = new Set<string>()
 
 const isGone = (channelId: number) =>
@@ -52,7 +52,7 @@ async function returnOrphans(): Promise<void> {
       await navigator.clipboard.writeText(text)
       toast('已复制到剪贴板')
     }
-    // Who only closed the question gets it again after the next start.
+    // A question that was only closed comes again after the next start.
     if (!confirm && !cancel) continue
     const conversation = { type: 'channel' as const, relatedId: channelId, uid }
     await Promise.all(orphans.map(({ tk }) => deleteUnsentMessage({ ...conversation, tk })))

@@ -22,7 +22,7 @@ const deliveries = new Map<string, (reply: object) => void>()
 
 const SNAPSHOT = '?x-oss-process=video/snapshot,t_1000,f_png,w_0,h_0,m_fast,ar_auto'
 
-/** The list that showed the local copy may be gone by now, so whichever is there hears of it. */
+/** Tells every list of an accepted message, as the one that showed the local copy may be gone by now. */
 function announce(reply: { message?: ChannelMessage; chatMsg?: ChatMessage }) {
   const { message } = reply
   if (message) {
@@ -44,7 +44,7 @@ export interface SendOptions<K extends MessageKind> {
   dataType: K
   /** Gets the local copy, to be shown at once. */
   onPushMsg?: (template: MessageKinds[K]['template']) => void
-  /** The message is kept on this machine now, so that whatever held its text before may be given up. */
+  /** The message is stored on this machine now, so its draft may be deleted. */
   onKept?: () => void
   onProgress?: (progress: { percent: number }) => void
   onSuccess?: (reply: MessageKinds[K]['reply']) => void
@@ -151,14 +151,14 @@ export function sendMessage(
         if (sessionUid() !== key.uid) return fail(new Error('发送失败'))
         try {
           const reply: { message?: object; chatMsg?: object } | null = await kind!.post(template, message)
-          // Without its copy it is unknown as well whether the message is there.
+          // A reply without the service's copy doesn't tell whether the message is there.
           return reply?.message || reply?.chatMsg ? succeed(reply) : undefined
         } catch (error) {
           if (isOver) return
           if (!(error instanceof ApiError)) return fail(error)
           if (error.status !== undefined) return handleRefusal(error)
           console.warn('a message found no answer', error.err)
-          // Whether the service has it is unknown: its echo or the end of the time tells.
+          // The service may have the message: its echo or the end of the time tells.
           if ((error.err as Error).message !== 'Network Error') return
         }
         await Promise.race([wait(RETRY_MS), ended])
@@ -223,7 +223,7 @@ export function sendMessage(
   })
 }
 
-/** The service's copy of an own message is there, whether or not a reply told so. */
+/** The broker has brought the service's copy of an own message, which settles it with or without a reply. */
 function acceptEcho(dataType: MessageKind, copy: Template, reply: object) {
   const succeed = deliveries.get(copy.tk)
   if (succeed) succeed(reply)

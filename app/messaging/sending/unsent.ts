@@ -92,8 +92,8 @@ export async function listUnsentMessages<T>({
 }
 
 /**
- * A fetched page with the unsent messages of its span. What the page shows to have arrived after all, though no reply
- * told so, is unsent no longer.
+ * A fetched page with the unsent messages of its span. A stored message that the page holds has arrived, though no
+ * reply told so: it is deleted from the store.
  */
 export async function mergeUnsentMessages<T extends Stored>(
   span: Conversation & { startTime: number; endTime: number },

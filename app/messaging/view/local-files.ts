@@ -18,7 +18,7 @@ export function showLocalFiles(
     readUnsentFile({ ...conversation, tk }, localFile)
       .then(({ path }) => {
         const found = { ...resourceInfo, resourceUrl: path }
-        // Its row may still be to come.
+        // The message itself is changed, too, as it may not be in the list yet.
         Object.assign(message, { resourceInfo: found, resourceJson: JSON.stringify(found) })
         if (list.holds(message)) list.put(message)
       })

@@ -124,7 +124,7 @@ test('replies to a message that is gone show so, and what follows it gets its se
     message(3, { referencedMessageIds: '1', referencedMessage: message(1) }),
     message(4, { referencedMessageIds: '0', referencedMessage: message(0) }),
   )
-  // The list doesn't reach back to the second one.
+  // Message 0 is older than the list, which only holds a reply to it.
   for (const gone of ['1', '0']) list.remove(({ ids }) => ids === gone)
   expect(shown()).toEqual(['2', '3', '4'])
   expect(list.messages.value[0]!.fold).toBe(false)

@@ -3,7 +3,7 @@ import { placeIn } from '@/core/messages/order'
 import type { ChannelMessage } from '@/core/types'
 import { isAfter, MESSAGE_IMAGE_BOX, toViewMessage, type Size, type ViewMessage } from '../item'
 
-/** A closer message of the same sender stands without avatar and name. */
+/** A message that follows one of the same sender sooner than this stands without avatar and name. */
 const MESSAGE_FOLD_WINDOW_MS = 300_000
 
 const dayOf = (time: number) => new Date(time).toDateString()
@@ -11,7 +11,7 @@ const dayOf = (time: number) => new Date(time).toDateString()
 const isSame = (one: Partial<ChannelMessage>, other: Partial<ChannelMessage>) =>
   Boolean((one.ids && one.ids === other.ids) || (one.tk && one.tk === other.tk && one.uid === other.uid))
 
-/** Tells apart what looks different: a field that only came anew need not be drawn anew. */
+/** Compares by content: a field that came again with the same content need not be drawn again. */
 const isEqual = (one: unknown, other: unknown) =>
   one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
 
@@ -27,7 +27,7 @@ const isInPages = ({ ids, isPrivate }: Partial<ChannelMessage>) => Boolean(ids) 
  */
 export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMAGE_BOX) {
   const messages = ref<ViewMessage[]>([])
-  /** Where the pictures and videos lie that the user sends. A page holds such files until it gives the address up. */
+  /** The `blob:` addresses of files that the user sends: the page holds a file until its address is revoked. */
   const localAddresses = new Set<string>()
   onScopeDispose(() => localAddresses.forEach((address) => URL.revokeObjectURL(address)), true)
 
@@ -39,12 +39,12 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     return shown
   }
 
-  /** Looks a message's neighbours over again after a change of its surroundings. */
+  /** Sets the marks that depend on the message before: without sender, first of its day, first new one. */
   function connect(index: number, previous: Neighbour | undefined = messages.value[index - 1]) {
     const message = messages.value[index]
     if (!message) return
     const { ids } = message
-    /** The last one before it that can have been read or not. */
+    /** The last message before it that can be read or unread, which private answers can't. */
     const before = previous?.isPrivate ? messages.value.slice(0, index).findLast(isInPages) : previous
     message.fold =
       previous !== undefined &&
@@ -127,7 +127,7 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     last: () => messages.value.findLast(isInPages),
     behind: (start: string) =>
       messages.value.filter((message) => isInPages(message) && isAfter(message.ids!, start)),
-    /** What the service has by now. The others may reach it while a page is on its way that lacks them. */
+    /** The messages that the service has by now. Local copies may reach it while a page without them is on its way. */
     stored: () => new Set(messages.value.filter(({ ids }) => ids)),
 
     /**
@@ -160,8 +160,8 @@ export function createMessageList(firstUnreadAfter = '', box: Size = MESSAGE_IMA
     },
 
     /**
-     * Takes a message over as it arrives. The service's copy of a known one fills that in; gives whether the message is
-     * new. Of a new one the row can wait.
+     * Puts an arriving message into the list; the service's copy of a known message updates its row. Gives whether the
+     * message is new. With `isWaiting` a new message is drawn later.
      */
     put(message: ChannelMessage, isWaiting = false): boolean {
       const known = find(message)

@@ -35,8 +35,8 @@ export function createNextPages({ pages, list, reader, markRead, scroll, isOver 
 
   /**
    * Puts an older page above the message `first`, a few rows in each frame and the nearest before the others. Gives
-   * whether the list held that message at its top all the time. What changes meanwhile is told over again once the page
-   * stands, as after any load.
+   * whether the list held that message at its top all the time. `holdChanges` makes changes of that time again once
+   * the page stands.
    */
   async function putAbove(first: string | undefined, page: ChannelMessage[]): Promise<boolean> {
     await nextFrame()

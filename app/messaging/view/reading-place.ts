@@ -23,7 +23,7 @@ export function createReadingPlace(
       row = [...content.value!.children].find(isRead)
       if (row) heightAbove = topOf(row) - topOf(content.value!)
     },
-    /** Moves the list by as much as that row has moved in it. At the very top nothing is kept, as elsewhere. */
+    /** Moves the list by as much as the noted row has moved in it, except at the very top, as in other browsers. */
     keep() {
       if (!row?.isConnected || list.value!.scrollTop < 1) return
       const way = topOf(row) - topOf(content.value!) - heightAbove

@@ -4,7 +4,7 @@ import type { MessageList } from './message-list'
 import type { ListScroll } from './use-list-scroll'
 import type { Pages } from './use-pages'
 
-/** A message closer to the end of the list than this first gets its neighbours. */
+/** Before a jump to a message closer than this to an end of the list, the next page there is loaded. */
 const NEAR_EDGE = 20
 const BLINK_MS = 1300
 

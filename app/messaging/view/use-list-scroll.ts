@@ -41,7 +41,7 @@ export function useListScroll(
     const below = scrollHeight - clientHeight - scrollTop
     if (below < 2 || (scrollTop > last.top && below <= NEAR)) isAtEnd.value = true
     else if (scrollTop < last.top && scrollHeight >= last.height) isAtEnd.value = false
-    // What has grown in the same frame is told of only after this.
+    // `ResizeObserver` tells of rows that grew in the same frame only after this event.
     if (!isAtEnd.value) place.keep()
     remember()
   }
@@ -97,17 +97,17 @@ export function useListScroll(
       const { top } = element.getBoundingClientRect()
       const way = top - list.value!.getBoundingClientRect().top - JUMP_MARGIN
       isAtEnd.value = way >= scrollHeight - clientHeight - scrollTop
-      // A page that comes on the way would end a smooth scroll where the place has to be kept.
+      // Where `place` has to move the list itself, a page that comes on the way would end a smooth scroll.
       const isSmooth = smooth && !place.isNeeded
       list.value!.scrollBy({ top: way, behavior: isSmooth ? 'smooth' : 'instant' })
       if (!isSmooth) return
       arrival = new Promise((arrive) => {
-        // What ends before the next frame is another scroll.
+        // A `scrollend` before the next frame belongs to an earlier scroll.
         requestAnimationFrame(() => list.value?.addEventListener('scrollend', () => arrive(), { once: true }))
         setTimeout(arrive, LONGEST_WAY_MS)
       })
     },
-    /** Rows that came above on the way to an element would end a smooth scroll short of it. */
+    /** The end of a smooth scroll to an element: rows put above it before that would stop the scroll short. */
     arrived: () => arrival,
   }
 }

@@ -74,7 +74,7 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
     const { islandChannelId } = item.msg
     if (islandChannelId === undefined || Number(islandChannelId) === channelId) handleItem(changes, item)
   }
-  /** What has changed since each question for a page. */
+  /** For each page on its way, the changes since it was asked for. */
   const records = new Set<(() => void)[]>()
   function change(make: () => void) {
     records.forEach((record) => record.push(make))
@@ -112,8 +112,8 @@ export function useLiveItems({ islandId, channelId, list, onMessage }: Options) 
 
   return {
     /**
-     * The service may have put a page together before something changed that the broker has told of already. Begun with
-     * the question and ended with the answer in the list, this lets the change hold.
+     * A page may be older than changes of which the broker has told already. Called before the page is asked for, this
+     * gives a function that makes those changes again once the page is in the list.
      */
     holdChanges() {
       const record: (() => void)[] = []

@@ -20,7 +20,7 @@ export function useMessageEdits(channelId: number, list: Pick<MessageList, 'find
       const stored = await getChannelMessage({ channelId, messageId }).catch(() => undefined)
       if (stored?.content !== content) throw error
     }
-    // The broker may have told of it already, and of what another device has made of it since.
+    // The broker may have brought this edit already, and a later one from another device.
     if (list.find(messageId)?.content === before) list.patch(messageId, fields)
   }
 
@@ -44,7 +44,7 @@ export function useMessageEdits(channelId: number, list: Pick<MessageList, 'find
     else unsavedEdits.set(messageId, { ...own, hasFailed: true })
   }
 
-  // An item or a page can tell later that the service has it all the same.
+  // A later item or page can show that the service has an edit that seemed to have failed.
   const isThere = (ids: string) => list.find(ids)?.content === unsavedEdits.get(ids)!.fields.content
   watch(
     () => [...unsavedEdits.keys()].filter((ids) => unsavedEdits.get(ids)!.hasFailed && isThere(ids)),

@@ -96,7 +96,7 @@ test('an older page comes frame by frame, the nearest rows first, and ends with 
     await vi.advanceTimersByTimeAsync(1)
     counts.add(list.messages.value.length)
     const [first] = list.messages.value
-    // It looks from the start as it will beside its neighbour.
+    // The first row looks from the start as it will below the row that is still to come.
     if (counts.size > 1) expect(first).toMatchObject({ fold: true, isFirstOfDay: false })
   }
   expect([...counts]).toEqual([50, 60, 70, 80])

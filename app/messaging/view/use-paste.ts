@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { useListener } from '@/core/page/lifetime'
 
-/** Hands over what is pasted while the user is in a view or nowhere at all; both mean its input. */
+/** Hands over what is pasted while the focus is in the view or nowhere: both are meant for the view's input. */
 export function usePaste(
   root: Readonly<Ref<HTMLElement | null>>,
   take: (file?: File, text?: string) => void,

@@ -31,7 +31,7 @@ export function useReadMarks(
     if (!store.state.user.user.uid) return
     if (isAfter(ids, lastReadHere(channelId))) lastRead.set(keyOf(channelId), ids)
     const mark = () => markChannelMessageRead({ channelId, messageId: ids })
-    // It may have taken its time, and meanwhile the counts have come as they were before it.
+    // Unread counts that came while the mark was on its way don't know of it.
     if (await tellRead(`channel ${channelId}`, mark)) unread.lessen(channelId)
   }
 

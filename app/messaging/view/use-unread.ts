@@ -2,7 +2,7 @@ import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import type { MessageList } from './message-list'
 import { PAGE_SIZE } from './page-reader'
 
-/** What stands below the view has been passed. */
+/** A root margin by which all that stands below the view counts as seen: the user has passed it. */
 const ALSO_BELOW = '0px 0px 1000000px 0px'
 
 /** Counts what was new when the channel was opened, while the first of it stands above the view. */
@@ -23,14 +23,14 @@ export function useUnread(
     observer?.disconnect()
   }
 
-  /** Starts again with other news than those of the opening. */
+  /** Starts again with messages that turned out to be new only after the channel was opened. */
   function begin(count: number) {
     countAtStart = count
     isOver = false
     return watchFirstNew()
   }
 
-  /** To be called after each page. Of more than a page, the first message may still have to be loaded. */
+  /** To be called after each page. If more than a page is new, the first new message may still have to be loaded. */
   async function watchFirstNew() {
     observer?.disconnect()
     const target = firstNew() ?? (countAtStart < PAGE_SIZE ? list.first() : undefined)

@@ -12,6 +12,6 @@ export const maySpeak = (
 ): boolean =>
   voicePattern === VOICE_PATTERN.MEETING ? micSortStatus === VOICE_ROLE.anchorman : Boolean(canSpeak)
 
-/** The same for the user, in the joined channel. */
+/** Whether the user may speak in the joined channel. */
 export const userMaySpeak = () =>
   maySpeak({ canSpeak: voice.canSpeak, micSortStatus: voice.voiceState?.micSortStatus }, voice.voicePattern)

@@ -32,7 +32,7 @@ let hook: MusicHook | undefined
 const musicHook = () => (hook ??= host.loadMusicHook())
 
 export const sources = shallowRef<readonly Source[]>(MUSIC_PLAYER_LIST)
-/** The one that is shared now. */
+/** The source that is shared now. */
 export const shared = computed(() =>
   voice.enableLoopbackRecording ? sources.value.find(({ pid }) => pid === voice.playerPid) : undefined,
 )

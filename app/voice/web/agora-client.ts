@@ -118,7 +118,7 @@ export class AgoraWebRtcClient extends WebRtcClient {
     await client.publish(track)
   }
 
-  /** The SDK takes the switches only with a new microphone. */
+  /** The SDK takes these settings only when a microphone opens, so it is opened again. */
   override setMicConfig(config: MicConfig): void {
     if (!this.#local) return
     this.#closeLocal()

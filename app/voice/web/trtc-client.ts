@@ -9,7 +9,7 @@ import { assetsPath, WebRtcClient, withoutDefault } from './web-client'
 /** The element in which the SDK plays voices. */
 const PLACE = 'app'
 const VOLUME_INTERVAL = 500
-/** What the SDK sends, which it doesn't tell. */
+/** In kbit/s; the SDK doesn't tell how much it really sends. */
 const BIT_RATE = 48
 
 /** Carries channels over TRTC's web SDK. */

@@ -20,7 +20,7 @@ export const assetsPath = (folder: string) => settings.phonePagesHost + folder
 export const withoutDefault = (devices: MediaDeviceInfo[]): AudioDevice[] =>
   devices.filter(({ deviceId }) => deviceId !== 'default')
 
-/** Older browsers don't tell, and fail. */
+/** Fails in older browsers, which don't tell of this permission. */
 const askPermission = async () => navigator.permissions.query({ name: 'microphone' })
 
 /** An open microphone that the user hears. */
@@ -32,7 +32,7 @@ interface TestSound {
 /** What the clients of both web SDKs have in common: they ask for their figures, and set each voice's volume alone. */
 export abstract class WebRtcClient extends RtcClient {
   override readonly loudest = 100
-  /** Only who is in a room can send. */
+  /** Outside a room the microphone can't be sent. */
   protected isInRoom = false
   #stats?: ReturnType<typeof setInterval>
   #levels?: ReturnType<typeof setInterval>
@@ -58,7 +58,7 @@ export abstract class WebRtcClient extends RtcClient {
   protected volumeOf(uid: number): number {
     return this.#overall * (this.#byUser[uid] ?? 100)
   }
-  /** Who comes later is as loud as the user wants it, too. */
+  /** The volumes are kept for members who come later. */
   override setPlaybackVolume(overall: number, uid: number, byUser: Record<number, number>): void {
     this.#overall = overall
     this.#byUser = byUser
@@ -91,7 +91,7 @@ export abstract class WebRtcClient extends RtcClient {
       (permission) => permission.state,
       () => 'prompt',
     )
-    // An SDK may list none to whom it is denied; where there really is none the controller says so.
+    // An SDK may list no microphones when they are denied; if there really are none, the controller says so.
     const isRefused = state === 'denied' || (state !== 'granted' && (await this.getMicDevices()).length > 0)
     if (isRefused) this.#tellRefusal()
   }

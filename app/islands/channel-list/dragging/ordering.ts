@@ -18,7 +18,7 @@ export function placeAfter({ id: groupId, channelList }: ChannelGroup, key: stri
 }
 
 /**
- * Whether a group may stand there: the part without a group stays first, and what a stored order left out stays last.
+ * Whether a group may stand at a place: the part without a group stays first, what a stored order left out stays last.
  */
 export const isFree = (groups: ChannelGroup[], { before }: GroupPlace) =>
   before === undefined ? groups.at(-1)?.id !== LEFT_OUT : before !== UNGROUPED || groups[0]?.id !== UNGROUPED
@@ -89,7 +89,7 @@ export function showHiddenHeaders(groups: ChannelGroup[]): void {
   for (const group of groups) if (!group.isShow && group.id !== UNGROUPED) group.fleetingShow = true
 }
 
-/** Hides them again; a group that was emptied or that got something to see keeps its header. */
+/** Hides the headers of hidden groups again; a group that was emptied or that got something to see keeps its header. */
 export function hideHeadersAgain(groups: ChannelGroup[]): void {
   for (const group of groups) {
     const { id, channelList, fleetingShow } = group

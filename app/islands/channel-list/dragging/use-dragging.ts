@@ -26,7 +26,7 @@ export interface DragView {
   mark?: Mark
 }
 
-/** Pressed keys follow each other; where they lead is saved once. */
+/** Several moves by key in a row are saved as one. */
 const SAVE_DELAY = 500
 
 /**

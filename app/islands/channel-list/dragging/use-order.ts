@@ -30,7 +30,7 @@ export function useOrder(
   }
 
   function keep(step: Step, back: Step) {
-    // Those of an island that was left are saved there.
+    // Moves in an island that the user has left are saved apart from those in this one.
     if (moved.islandId !== shownIslandId.value) void save()
     moved.islandId = shownIslandId.value
     moved.steps.push(step)
@@ -48,7 +48,7 @@ export function useOrder(
       await updateSortConfig(islandId, (groups) => steps.forEach((step) => step(groups)))
     } catch (error) {
       tellFailure(error, '移动')
-      // A list that is on its way does without them too.
+      // A list that is still loading must not get the refused moves either.
       steps.length = 0
       if (islandId === shownIslandId.value) await glide(() => undo.forEach((step) => step(groupList.value)))
     } finally {

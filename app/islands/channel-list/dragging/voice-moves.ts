@@ -64,7 +64,7 @@ export function useVoiceMoves({ route, findChannel }: Column) {
     if (moveChannel) return moveEverybody(source, target)
     const { userId } = move
     if (!findMember(source, userId) || !hasRoom(target) || !(await doMoveVoiceMember(move))) return
-    // Where the items that confirm the move came before the reply, nobody is left to send.
+    // If the live items that confirm the move came before the reply, this changes nothing.
     sendOver(findChannel(move.channelId) ?? source, findChannel(move.toChannelId) ?? target, userId)
   })
 

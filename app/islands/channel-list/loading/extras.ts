@@ -1,4 +1,4 @@
-/** What the channel list shows besides the channels. Nobody waits for it: until it has come, and when it fails, it lacks. */
+/** What the channel list shows besides the channels. The list shows before they come, and without what fails. */
 import {
   getGifts,
   getIslandFunctionWhitelist,

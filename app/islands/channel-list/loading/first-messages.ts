@@ -11,7 +11,7 @@ const readMessages = (islandId: number, channelId: number) =>
     return list
   }).catch(() => {})
 
-/** Has the newest messages of a channel ready when its view opens; without them that loads them itself. */
+/** Has the newest messages of a channel ready when its view opens, which otherwise loads them itself. */
 export async function prepareMessages(islandId: number, channelId: number): Promise<void> {
   if (!channelId || IslandMsgCache.getMsgList({ islandId, channelId })) return
   const patience = new Promise<void>((end) => setTimeout(end, PATIENCE))
@@ -20,8 +20,8 @@ export async function prepareMessages(islandId: number, channelId: number): Prom
 }
 
 /**
- * Of an island to which nobody listened, only the channel that opens keeps its messages: its view asks what has changed
- * as soon as it hears of the island again.
+ * Messages kept while an island's live items had stopped may be outdated. Only the channel that opens keeps its own:
+ * its view asks what has changed once the items come again.
  */
 export function dropOldMessages(islandId: number, channelId: number): void {
   const msgList = IslandMsgCache.getMsgList({ islandId, channelId })

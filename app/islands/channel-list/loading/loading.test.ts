@@ -228,7 +228,7 @@ test('one lost answer ends no opening, and lost gadgets stay as they were until 
   await vi.advanceTimersByTimeAsync(5000)
   expect(titles()).toContain(6)
 
-  // A second loss is told.
+  // When the second try fails too, the user is told.
   vi.mocked(api.getIsland).mockRejectedValueOnce(lost()).mockRejectedValueOnce(lost())
   expect(toasts).toEqual([])
   loading.refreshData()
@@ -263,7 +263,7 @@ test('channels that were moved or renamed before the items of their island were 
   expect([titles(), toasts]).toEqual([[12, 11], []])
   vi.useRealTimers()
 
-  // They may also be followed while the island loads.
+  // The island's live items may also be followed while it loads.
   held.set(1, () => {})
   loading.refreshData()
   await settle()
@@ -347,14 +347,14 @@ test('an island seen before is there at once, and then as it is now', async () =
   route.islandId = 1
   await settle()
   expect([titles(), store.state.island.island.id]).toEqual([[11, 12], 1])
-  // What comes until its items are followed is in the answer.
+  // The island is asked for once its live items are followed, so no change is missing.
   answers[1]!.channels.push(channel(13))
   bus.$emit('MQTT_TOPIC_SUBSCRIBED')
   await settle()
   expect(titles()).toEqual([11, 12, 13])
   expect(api.getIslandChannels).toHaveBeenCalledOnce()
 
-  // Without a broker it comes as well.
+  // Without a broker the island is asked for after a while.
   vi.useFakeTimers()
   route.islandId = 2
   answers[2]!.channels.push(channel(22))
@@ -362,7 +362,7 @@ test('an island seen before is there at once, and then as it is now', async () =
   expect(titles()).toEqual([21, 22])
   vi.useRealTimers()
 
-  // Where the user talks the items never stopped, so nothing tells that they come.
+  // The live items of the island where the user talks never stopped, so it is asked for at once.
   store.commit('SET_ROOM_NAME', { channel: '', island: '', islandId: 1, voicePattern: 0 })
   store.commit('SET_VOICE_STATUS', { channelId: 12 } as VoiceState)
   answers[1]!.channels.push(channel(14))

@@ -4,7 +4,7 @@ import { QUIET } from '@/core/requests/http'
 import type { IslandGadget } from '@/core/types'
 import { keptByIsland } from '@/islands/frame/kept'
 
-/** A connection that breaks later than this has cost the user enough time. */
+/** A question that fails later than this isn't repeated at once: the user has waited long enough. */
 const SOON_MS = 5000
 
 /** One lost answer is no outage: the same question is asked once more at once. */

@@ -73,7 +73,7 @@ const ONLY_VIEW = '40'
 const voice = (id: number, fields: Partial<Channel> = {}) =>
   channel(id, { type: 2, voicePattern: 1, ...fields })
 
-/** As another manager has left it, with the second channel on top. */
+/** The order that another manager has stored, with the second channel on top. */
 const stored = {
   list: [
     { groupId: 0, list: [11, 10] },
@@ -233,7 +233,7 @@ describe('editing', () => {
     await editing.createGroup()
     const both = [8, 9].map((id) => ({ id, title: '' }))
     const { list } = await getIslandChannels({ islandId: 1 })
-    // Somebody has just made one more, and not stored an order yet.
+    // Another manager has just made a channel, and not stored an order with it yet.
     const made = [...list, channel(31, { groupId: 8 })]
     vi.mocked(getIslandChannels).mockResolvedValue({ list: made, groupList: both })
     await editing.createChannel(9)

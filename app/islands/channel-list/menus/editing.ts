@@ -26,13 +26,13 @@ const isSure = (kind: '分组' | '频道', title: string) =>
 export function useEditing({ route, groupList }: Column, openChannel: (channel: Channel) => void) {
   const { after } = useTimers()
   type Change = (groups: ChannelGroup[]) => unknown
-  /** Others hear of something new by the order that holds it, so that is sent until the service has answered. */
+  /** Other clients learn of a new group or channel by the stored order, so that is sent until it is answered. */
   async function saveOrder(islandId: number, change: Change, isRepeated = false): Promise<void> {
     try {
       await updateSortConfig(islandId, change, {}, updateIslandSortConfig)
     } catch (error) {
       if (!isRepeated) tellFailure(error, '保存频道顺序')
-      // A second refusal is meant.
+      // After a second refusal it is no use to go on.
       else if (isRefused(error)) return
       after(RETRY_MS, () => void saveOrder(islandId, change, true))
     }
@@ -57,7 +57,7 @@ export function useEditing({ route, groupList }: Column, openChannel: (channel: 
     const made = await openers.popupCreateChannelGroup({ islandId, groupTitle: '' }).catch(() => undefined)
     if (!made?.group) return
     const { group } = made
-    // The service's own notice may have brought it already.
+    // The service's own notice may have brought the group already.
     const place = (groups: ChannelGroup[]) =>
       groups.some(({ id }) => id === group.id) || addGroup(groups, group)
     // The user may be in another island by now.
