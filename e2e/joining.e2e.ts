@@ -187,7 +187,9 @@ test('a picture can be the answer', async () => {
 })
 
 test('links and keys in a homepage work as in the client', async () => {
-  const data = { html: '<h1>欢迎</h1><a href="https://outside.example/wiki">资料站</a>', css: '' }
+  const html = `<h1>欢迎</h1><a href="https://outside.example/wiki">资料站</a> <a href="#rules">群规</a>
+    <h2 id="rules" style="margin: 200vh 0">不剧透</h2>`
+  const data = { html, css: '' }
   const json = { status: 0, message: '', data }
   await page.route('**/page/info/1110', (route) =>
     route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json }),
@@ -198,6 +200,8 @@ test('links and keys in a homepage work as in the client', async () => {
   const opened = async () => (await client.control.opened()).addresses
   await expect.poll(opened).toEqual(Array(2).fill('https://outside.example/wiki'))
   await isReported
+  await homepage.getByText('群规').click()
+  await expect.poll(() => homepage.locator('html').evaluate((root) => root.scrollTop)).toBeGreaterThan(0)
   await homepage.locator('h1').dblclick({ position: { x: 10, y: 10 } })
   expect(await homepage.locator('h1').evaluate(() => String(getSelection()))).toBe('欢迎')
   await page.keyboard.press('Escape')

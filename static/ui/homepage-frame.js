@@ -41,7 +41,10 @@ for (const type of KINDS) {
   const pass = (event) => {
     const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement)
     const fields = Object.fromEntries(FIELDS.map((name) => [name, event[name]]))
-    tell({ event: { type, fields, href: link?.getAttribute('href') ?? link?.dataset.href } })
+    const href = link?.getAttribute('href') ?? link?.dataset.href
+    tell({ event: { type, fields, href } })
+    // A table of contents leads to the parts of its own page.
+    if (type === 'click' && href?.startsWith('#')) document.getElementById(href.slice(1))?.scrollIntoView()
     // The client follows the links, and no button turns the page.
     if ((link && type.endsWith('click')) || (type === 'mouseup' && event.button > 0)) event.preventDefault()
   }
