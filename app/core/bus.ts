@@ -39,7 +39,7 @@ export interface MemberUpdate {
   subType?: number
   /** Reload the own member record. */
   reInit?: boolean
-  /** Only the lists on the page have yet to learn this. */
+  /** Sent by the user card, which shows this already: only lists take it over. */
   updateMemberList?: boolean
 }
 
@@ -51,7 +51,7 @@ export interface NotificationOptions {
   hasBtn?: string
   /** False leaves the close mark out. */
   btnClose?: boolean
-  /** The button waits for what it gives. */
+  /** The button is busy until the promise that this gives has settled. */
   btnClick?: () => unknown
   /** The button closes the bar in place of calling `btnClick`. */
   btnClickClose?: boolean

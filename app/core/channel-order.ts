@@ -7,7 +7,7 @@ import type { Channel, ChannelGroup, ChannelSortConfig } from './types'
 
 const { CHANNEL } = LIST_CHANNEL_TYPE
 
-/** A new channel stands in its group also before whoever made it has stored an order. */
+/** Puts new channels into their groups, as their makers may not have stored an order yet. */
 function withNewChannels({ list }: ChannelSortConfig, channels: Channel[]): ChannelSortConfig {
   const isNamed = ({ id }: Channel) =>
     list.some((group) => group.list?.some((entry) => entry.type === CHANNEL && entry.id === id))
@@ -32,9 +32,9 @@ async function readGroups(islandId: number): Promise<ChannelGroup[]> {
 }
 
 /**
- * Stores an island's order of groups, channels and gadgets: `change` does to the present one what the user has done.
- * Deletes what is named besides, as JSON texts of ids. When its answer gets lost the user hears that nobody knows, and
- * sees the present order, unless `send` is the plain call, for whoever sends it again.
+ * Stores an island's order of groups, channels and gadgets: `change` repeats the user's step on the service's present
+ * order. `deleted` names what to delete, as JSON texts of ids. When the answer gets lost the user is told that nobody
+ * knows, and sees the present order; callers that send again themselves pass the plain call as `send`.
  */
 export const updateSortConfig = (
   islandId: number,

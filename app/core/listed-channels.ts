@@ -4,10 +4,10 @@ import { store } from './store'
 
 const listed = computed(() => store.state.island.channelList.filter(isListedChannel))
 
-/** The open island's channels that the user may know of, wherever somebody is said to be in one. */
+/** The open island's channels that the user may know of: cards name no other as the place where somebody talks. */
 export const listedChannelIds = computed(() => new Set(listed.value.map(({ id }) => id)))
 
-/** How those are called there of which the user is not to know. */
+/** Names that only channels hidden from the user have. */
 export const hiddenChannelNames = computed(() => {
   const known = new Set(listed.value.map(({ title }) => title))
   return new Set(

@@ -12,7 +12,7 @@ async function load(
   { url, fileSize = 0 }: SaveFileRequest,
   onProgress: (percent: number) => void,
 ): Promise<Blob> {
-  // What the page has shown before lies in the cache without leave to read it.
+  // The cached copy of a picture that the page has shown lacks the headers that let `fetch` read it.
   const response = await fetch(url, { cache: 'no-store' })
   if (!response.ok || !response.body) throw new Error(`the service answered ${response.status}`)
   const size = Number(response.headers.get('content-length')) || fileSize
@@ -45,7 +45,7 @@ export async function downloadInPage(
     tell('finish', 100)
   } catch (error) {
     console.warn('a download failed', error)
-    // The user has been told, and need not hear of it again.
+    // "quit" shows no message of its own, as the toast below says enough.
     tell('quit')
     toast('下载失败，尝试新标签页打开')
     if (isWebAddress(url)) window.open(url, '_blank', 'noopener')

@@ -85,7 +85,7 @@ function pixelAddress(eventName: string, params: Params): string {
   return `${IS_TEST && !onWebSite ? collector.test : collector.production}/v1/s/log.gif${query}`
 }
 
-/** The same in the form of an image request; a parameter replaces the common field of its name. */
+/** Reports an event by an image request; a parameter replaces the common field of its name. */
 export function reportPixel(eventName: string, params: Params = {}): void {
   try {
     new Image().src = pixelAddress(eventName, params)
@@ -96,7 +96,7 @@ export function reportPixel(eventName: string, params: Params = {}): void {
 }
 
 interface WebLink {
-  /** Where it was: 0 in the window, 1 message, 2 post, 3 link channel, 4 private chat, 5 user card or homepage. */
+  /** Where the link is: 0 in the window, 1 message, 2 post, 3 link channel, 4 private chat, 5 user card or homepage. */
   source?: 0 | 1 | 2 | 3 | 4 | 5
   webLink?: string
   groupId?: number | string

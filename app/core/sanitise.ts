@@ -29,7 +29,7 @@ const MOST_REPEATED = 1_000_000
 const TOO_DEEP = Array(100).fill('*').join('>')
 const STEP = 500
 
-/** What a template holds is never shown, and as elements it could not be counted. */
+/** The elements in a `template` are never shown and can't be counted, so they are read as the text of a `title`. */
 const withoutTemplates = (markup: string) => markup.replace(/(<\/?)template\b/gi, '$1title')
 
 /** Whether elements repeat no more of their attributes than a page of text does. */
@@ -52,7 +52,7 @@ export function readMarkup(markup: string): HTMLElement | undefined {
   const page = document.implementation.createHTMLDocument()
   const elements = page.getElementsByTagName('*')
   page.open()
-  // Blanks count from here on.
+  // Before `body` the parser would drop the blanks with which the markup begins.
   page.write('<body>')
   for (let start = 0; start < text.length; start += STEP) {
     page.write(text.slice(start, start + STEP))

@@ -1,6 +1,6 @@
 import { GADGET_SETTINGS } from '@contract/gadget-bridge'
 import { defaultServiceSettings, type ServiceSettings } from '@contract/service-settings'
-// Whatever is stored is read after this.
+// Has to run before anything reads the storage.
 import './page/spare-storage'
 
 /** What the client leaves for a page in its gadget frame. The client itself trusts nothing that pages can write. */

@@ -32,13 +32,13 @@ export const jsonStorage = jsonIn(() => localStorage)
 /** The same for what belongs to the session. */
 const sessionStore = jsonIn(sessionValues)
 
-/** A stored id; whatever else may stand there is none. */
+/** A stored id; anything but digits counts as 0. */
 const storedId = (key: string, storage = jsonStorage): Id => {
   const id = storage.get(key)
   return /^\d+$/.test(String(id)) ? (id as Id) : 0
 }
 
-/** Who asks the service: the session tells before the user's record has come. */
+/** The signed-in user's id, taken from the session, as the user's record comes later. */
 export const sessionUid = () => Number(storedId(STORAGE_UID, sessionStore))
 
 /** The records of a stored list. */
@@ -106,7 +106,7 @@ export const savedSettings = {
     const time = unwritten[SYNC_TIME] ?? sessionStore.get(SYNC_TIME)
     return typeof time === 'number' ? time : undefined
   },
-  /** Writes them at once, where waiting could bring back what is gone. */
+  /** Writes the conversations at once, as a deleted one would come back if the client ended before. */
   writeConversations,
   removeConversations() {
     unwritten = {}

@@ -5,8 +5,8 @@ import { toast } from './utils/feedback'
 const PLACE = 'kivo-voice'
 
 /**
- * Keeps the user's place in a voice channel for this tab of the browser, while it is in one. A tab that comes later takes
- * it over, also in the same channel, of which the service tells nobody.
+ * Keeps the user's place in a voice channel for this tab of the browser, while it is in one. A tab that joins later
+ * takes the place over; when both are in the same channel, the service doesn't tell the first one.
  */
 export function useVoicePlace(): void {
   watch(

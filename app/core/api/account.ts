@@ -10,7 +10,7 @@ export const updateAccount = (account: Record<string, unknown>) =>
 export const updateAccountExtSetting = ({ enableSteamIdDisplay }: { enableSteamIdDisplay: number }) =>
   apiClient.post('/account/ext/setting/update', { enableSteamIdDisplay })
 
-/** The number that the account has. */
+/** The trace that binding a number leaves: the account then has that number. */
 const newNumber = ({ mobile }: NewMobile) =>
   newRow({
     read: async () => [{ id: (await getUserInfoByToken()).webAuthUser?.user?.mobile }],

@@ -9,7 +9,7 @@ beforeEach(() => {
   post.mockReset().mockResolvedValue({ list: [], channel: {} })
 })
 
-/** Fields without a value stay at home, so that they count as absent here. */
+/** Fields without a value are never sent, so they count as absent here. */
 const sent = () => {
   const [path, fields = {}, options] = post.mock.calls.at(-1)!
   return [path, Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null)), options]

@@ -76,7 +76,7 @@ export const ISLAND_MQTT_SUB_TYPE = {
   resource_channel_import_data_status: 5002,
 } as const
 
-/** Hands an item to whoever is there for its sub-type. */
+/** Calls the handler of an item's sub-type, if there is one. */
 export function handleItem<Context extends unknown[]>(
   handlers: ItemHandlers<Context>,
   { subType, msg }: MqttMessage,

@@ -47,7 +47,7 @@ type ChannelFields = {
   articleDisplay?: number
 }
 
-/** Who has made a channel isn't told. */
+/** Channels don't say who made them, so this looks at everybody's. */
 const newChannel = (
   islandId: Id,
   shown: { [Field in keyof Channel]?: unknown },

@@ -13,7 +13,7 @@ export type OfMember = { islandId: Id; userId: Id }
 export type CursorPage = { context?: string; size?: number }
 export type CursorList<T> = { list: T[]; hasMore: boolean; context: string }
 
-/** The same with the names of the gateway; the last page has no token. */
+/** Paging by cursor with the gateway's names; the last page has no token. */
 export type TokenPage = { pageToken?: string; size?: number }
 export type TokenList<T> = { list: T[]; pageToken?: string }
 
@@ -21,7 +21,7 @@ export type TokenList<T> = { list: T[]; pageToken?: string }
 export type NumberedPage = { p?: number; size?: number }
 export type NumberedList<T> = { list: T[]; page: Page }
 
-/** The place of a page that holds the whole list. */
+/** Asks for one page that holds the whole list. */
 export const EVERYTHING = { p: 1, size: 100_000 }
 
 export interface Page {
@@ -50,7 +50,7 @@ export async function allPages<T>(
 
 /** Ids stand in records as numbers and as texts. */
 export const hasRow = (rows: { id: Id }[], sought: Id) => rows.some(({ id }) => String(id) === String(sought))
-/** Whether a row may be there: a page that isn't all there is can't tell that it isn't. */
+/** Whether a list may have the row: one page of several can't rule it out. */
 export const mayHaveRow = ({ list, page }: NumberedList<{ id: Id }>, sought: Id) =>
   page.pageCount > 1 || hasRow(list, sought)
 

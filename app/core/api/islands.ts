@@ -67,7 +67,7 @@ export const createIsland = /* @__PURE__ */ once(
     apiClient.post<{ island: Island }>('/island/v4/islands/create', fields),
   ({ title, coverUrl }) =>
     newRow({
-      // Names and pictures may have to be approved first.
+      // A name or picture under review stands in a field of its own.
       read: async () => (await getMyIslands()).list.filter(isOwn).map(getAuditIslandData),
       shown: { title, coverUrl: coverUrl || undefined },
       replyOf: (island) => ({ island }),

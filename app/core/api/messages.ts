@@ -68,7 +68,7 @@ export const deleteChannelMessage = ({
 }: OfMessage & { reason?: string; noticeChannelId?: Id }) =>
   apiClient.post(path`/island/v3/channels/${channelId}/messages/${messageId}/delete`, fields)
 
-/** Messages about, before or after one; `included` 1 gives that one as well. */
+/** Messages around, before or after a given one, which `included` 1 adds. */
 export const getChannelMessages = (
   {
     channelId,

@@ -48,7 +48,7 @@ const createTemplate = /* @__PURE__ */ once(storeTemplate, ({ islandId, name, ht
     shown: { html, css },
   }),
 )
-/** Creates a template for posts, or changes the one with the id. The homepage is there already. */
+/** Creates a template for posts, or changes the one with the id. The homepage always exists, so it is only changed. */
 export const editTemplate = (fields: TemplateFields) =>
   fields.id || fields.type !== CODE_TEMPLATE_TYPE.ARTICLE ? storeTemplate(fields) : createTemplate(fields)
 export const deleteTemplate = /* @__PURE__ */ removal(

@@ -37,7 +37,7 @@ export const getWithdrawInfo = () =>
 export const withdraw = /* @__PURE__ */ once(
   (fields: { amount: number; channelType: number }) =>
     apiClient.post<{ order: TransferOrder }>('/pay/withdraw', fields),
-  // Bills count in hundredths of what is withdrawn.
+  // `amount` counts hundredths of a yuan, each worth one point of mileage; bills count hundredths of a point.
   ({ amount }) =>
     newPayment({ type: BILL_TYPE.MILEAGE }, { tradeType: BILL_ITEM_TYPE.WITHDRAW, amount: amount * 100 }),
 )

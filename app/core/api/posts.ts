@@ -105,7 +105,7 @@ const createArticle = /* @__PURE__ */ once(
   ({ channelId, title = '', type, textContent = '', content = textContent }) =>
     newRow({
       async read(most) {
-        // Posts are long.
+        // Posts are long, so fewer rows are read than usual.
         const size = Math.ceil(most * 0.3)
         const newestFirst = { channelId, size, sort: ARTICLE_CHANNEL_SORT_TYPE.PUBLISH }
         return (await getChannelArticles(newestFirst)).list.filter(isOwn)

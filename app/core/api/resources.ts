@@ -59,7 +59,7 @@ export const getExcelList = (fields: InIsland & NumberedPage & { fileName?: stri
   apiClient.post<NumberedList<DataTable>>('/island/resource/excel/list', fields)
 const storeExcel = (fields: FileFields) =>
   apiClient.post<{ toast?: string }>('/island/resource/excel/edit', fields)
-/** Each upload has an address of its own. */
+/** Each upload has a new address, by which its row is found. */
 const createExcel = /* @__PURE__ */ once(storeExcel, ({ islandId, fileName, fileUrl }) =>
   newRow({
     read: async () => (await getExcelList({ islandId, fileName, ...EVERYTHING })).list,

@@ -28,7 +28,7 @@ export const getRoleTemplates = () =>
     '/island/v3/roles/templates',
   )
 
-/** Nobody owns a role. */
+/** Roles don't say who made them, so the trace looks at everybody's. */
 export const createRole = /* @__PURE__ */ once(
   ({
     islandId,

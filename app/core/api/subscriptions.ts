@@ -37,7 +37,7 @@ export const getSubscriptionPackDetail = ({ packId }: OfPack, options?: RequestO
 export const getSubscriptionPackChannels = ({ packId }: OfPack, options?: RequestOptions) =>
   apiClient.post<{ channelList: Channel[] }>('/island/subscription/packs/channels', { packId }, options)
 
-/** Each purchase moves the end of what the user has subscribed to. */
+/** Each purchase moves the end of the subscription, which therefore serves as the row's id. */
 const newSubscription = (read: () => Promise<SubscriptionPack | undefined>) =>
   newRow({
     async read() {

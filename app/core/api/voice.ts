@@ -17,7 +17,7 @@ export const MIC_OPERATION = {
 
 type OfVoiceUser = InChannel & { userId: Id }
 
-/** Where the service counts the user in. */
+/** The voice channel in which the service sees the user. */
 interface VoicePresence {
   voiceState?: VoiceState
   channel?: Channel
@@ -47,7 +47,7 @@ export const keepVoiceChannelAlive = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/channel/${channelId}/voice/keepAlive`, {}, { allowToastCode: [] })
 export const exitVoiceChannel = ({ channelId }: InChannel) =>
   apiClient.post(path`/island/v3/channels/${channelId}/exit`)
-/** A fresh token of the voice service. Who asks shows a refusal, and asks again. */
+/** A fresh token of the voice service. Callers show a refusal themselves, and ask again. */
 export const getVoiceChannelToken = (fields: InChannel & { account: Id; channelName: string }) =>
   apiClient.post<{ token: string; rtcType?: number }>('/api/getVoiceChannelToken', fields, {
     allowToastCode: [],

@@ -261,7 +261,7 @@ it('says that the connection is lost when it has been so for a second', async ()
 })
 
 describe('another computer of the user, which the broker lets in instead,', () => {
-  /** Is let in, and thrown out at once. */
+  /** The broker accepts this client, and drops it at once for the other computer. */
   function meetRival() {
     newest().accept()
     newest().lose()
@@ -319,7 +319,7 @@ describe('another computer of the user, which the broker lets in instead,', () =
     noteUse$()
     await vi.advanceTimersByTimeAsync(0)
     expect(clients).toHaveLength(made + 1)
-    // But it is never taken back faster than that.
+    // But the usual pause between two attempts stays.
     meetRival()
     noteUse$()
     expect(await pause()).toBe(5)

@@ -27,12 +27,12 @@ const LONGEST_SILENCE = KEEP_ALIVE * 1250
 
 /**
  * The broker knows a user by one name, and keeps only the newest connection of that name. So two computers of one user
- * throw each other out: after so many short connections in a row, one that nobody uses makes room.
+ * throw each other out: after so many short connections in a row, a computer that nobody uses makes room.
  */
 const SHORT_CONNECTION = 120_000
 const MOST_SHORT_ONES = 2
 const IN_USE_FOR = 300_000
-/** In seconds, as the service gives its own. */
+/** In seconds, like the `retryInterval` that the service sets. */
 const LONGEST_RETRY_INTERVAL = 60
 
 /** A connection, or the attempt at one. It belongs to one user and is never used for another. */
@@ -165,7 +165,7 @@ export function noteUse$(): void {
   if (isMakingRoom) void connectMqtt$()
 }
 
-/** Hears the broker through another tab, until the connection is this one's. */
+/** Hears the broker through another tab, until this tab gets the connection. */
 function follow(own: Connection) {
   const client = followTab(own.uid)
   own.client = client
@@ -265,7 +265,7 @@ function resume(own: Connection) {
   endLoss()
   if (!hasGap) bus.$emit('MQTT_CONNECTED')
   subscribe(own, [...topics], (refused) => {
-    // Who needs a refused topic hears of the gap and asks again; what is published until then is missed.
+    // Views that need a refused topic hear of the gap and subscribe again; what is published until then is missed.
     hasGap ||= refused > 0
     closeGap()
     hasGap = refused > 0

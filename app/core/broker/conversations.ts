@@ -72,7 +72,7 @@ export function newChatMessageArrived$(message?: ChatMessage): void {
   const { conversationId = 0 } = message
   const { chatList, conversation: known, index } = getChatListAndConversation$(conversationId)
   const isOpen = conversationId === chat$.currentConversationId
-  // Another tab may have counted it already.
+  // Another tab may have counted the message already.
   const isNew = !isOwn && known?.latestMessageId !== message.id
   const conversation: Conversation = {
     ...known,
@@ -131,7 +131,7 @@ interface ReadMark {
   lastUpdateTime: number
 }
 
-/** The stored list with what the service says, which stands in front. */
+/** The stored list, with the conversations that the service has sent in front. */
 function merge(stored: Conversation[], changed: Conversation[], readMarks: ReadMark[] = []): Conversation[] {
   const changedIds = new Set(changed.map(({ conversationId }) => conversationId))
   const readTimes = new Map(readMarks.map((mark) => [mark.conversationId, mark.lastUpdateTime]))
@@ -155,7 +155,7 @@ for (const event of ['CHAT_MESSAGE', 'RECALL_CHAT_MESSAGE', 'READ_CHAT_MESSAGE']
 
 /**
  * Brings the stored list in line with the service and announces it. `isWhole` also asks for conversations without a
- * newer message: in the last one something may have been taken back.
+ * newer message, as their last one may have been withdrawn.
  */
 export async function syncConversations$({ isWhole = false } = {}): Promise<void> {
   const { uid } = store.state.user.user
@@ -175,7 +175,7 @@ export async function syncConversations$({ isWhole = false } = {}): Promise<void
 
   const stored = storedList()
   const counts = new Map(stored.map(({ conversationId, countUnread }) => [conversationId, countUnread]))
-  // What had been synchronised and is no longer here was deleted.
+  // A conversation that was synchronised before and isn't stored any more was deleted here.
   const changed = reply.value.list.filter(
     ({ conversationId, lastUpdateTime }) => counts.has(conversationId) || lastUpdateTime > syncTime(),
   )

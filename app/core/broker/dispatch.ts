@@ -78,7 +78,7 @@ function handleIslandItem(item: MqttMessage) {
   if (item.subType === type.delete_chat) privateAnswers.forget(item.msg)
   if (VOICE_SUB_TYPES.has(item.subType)) return bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', item)
   if (item.subType === type.need_user_upload_log) return bus.$emit('MQTT_NEED_UPLOAD_USER_LOG')
-  // The table above gives each event the items that it is for.
+  // The compiler can't tell that `islandEvents` gives each event only items of its own type.
   for (const event of islandEvents.get(item.subType) ?? CHANNEL_EVENTS) bus.$emit(event, item as never)
 }
 
@@ -111,8 +111,8 @@ function handleSafely(item: BrokerItem) {
 }
 
 /**
- * Hands everything that the broker delivers to those who listen for it, when `gather` has it done. What can't be read
- * is logged and passed over.
+ * Hands the items of a broker message to their listeners; `gather` decides when. What can't be read is logged and
+ * passed over.
  */
 export function onMessageArrived$(
   topic: string,

@@ -79,7 +79,7 @@ beforeAll(async () => {
     setItem: (key: string, value: string) => stored.set(key, value),
   })
   modules = await load()
-  // Libraries that load where there is one take it for a browser's.
+  // Only now: libraries that find a `document` when they load take Node for a browser.
   vi.stubGlobal('document', { hidden: false })
   const accounts = await control<Account[]>('accounts')
   friend = accounts[0]!

@@ -54,7 +54,7 @@ let turn: { uid: number; isHeld: boolean; end: () => void } | undefined
 /** Whether the user's connection is this tab's. */
 export const holdsConnection = (uid: number) => turn?.uid === uid && turn.isHeld
 
-/** Runs `start` once the user's connection is this tab's: at once, or when those that were there before have gone. */
+/** Runs `start` once the user's connection is this tab's: at once, or when the tabs before it have gone. */
 export function awaitTurn(uid: number, start: () => void): void {
   if (turn?.uid === uid) return
   leaveTurn()
@@ -78,7 +78,7 @@ export function awaitTurn(uid: number, start: () => void): void {
     return released
   }
   navigator.locks.request(nameFor(uid), { signal: waiting.signal }, hold).catch((error: Error) => {
-    // Who leaves before the turn has come has it refused. Where the browser lets tabs share nothing, each has its own.
+    // An aborted wait ends here, too. `SecurityError`: tabs share nothing, so each connects.
     if (error.name === 'SecurityError') void hold()
   })
 }
@@ -91,7 +91,7 @@ export function leaveTurn(): void {
 
 /** Lets the other tabs hear what this one's client hears, and subscribe through it. */
 export function serveTabs(uid: number, client: MqttClient): BrokerClient {
-  /** Who wants each topic. */
+  /** The tabs that want each topic. */
   const wanted = new Map<string, Set<string>>()
 
   function subscribe(tab: string, names: string[], done: Subscribed) {
@@ -152,7 +152,7 @@ export function followTab(uid: number): BrokerClient {
     if (word.kind === 'item') events.$emit('message', word.topic, word.payload)
     else if (word.kind === 'lost') lose()
     else if (word.kind === 'connected') {
-      // Another tab may have taken over from one that could not say that it went.
+      // A tab that crashed never said `lost`: another one may have taken over from it.
       lose()
       connected = true
       events.$emit('connect')

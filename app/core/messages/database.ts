@@ -7,7 +7,7 @@ export interface InputDraft {
   uid: number
   value?: string
   extraStr?: string
-  /** A whole post in place of these, which are indexed: that takes long for a long text. */
+  /** A post's text, kept out of `value` and `extraStr`: those are indexed, which takes long for a long text. */
   post?: { articleTitle: string; richText: string }
 }
 
@@ -35,7 +35,7 @@ export interface UnsentMessage {
   tk: string
   createTime: number
   value: string
-  /** The file that it still has to upload, when that lies nowhere on the disk. */
+  /** The file that the message still has to upload, when it lies nowhere on the disk. */
   file?: File
 }
 
@@ -73,7 +73,7 @@ type DraftKey = Pick<InputDraft, 'draftId' | 'type' | 'uid'>
 
 export const getInputDraft = ({ draftId, type, uid }: DraftKey) =>
   localDatabase.inputDraft.get([draftId, type, uid])
-/** Who types goes on, also where nothing can be kept. */
+/** Where the browser can't store a draft the user types on all the same. */
 const goOn = (error: unknown) => console.warn('the draft is not kept', error)
 export const putInputDraft = (draft: InputDraft) => localDatabase.inputDraft.put(draft).catch(goOn)
 export const removeInputDraft = ({ draftId, type, uid }: DraftKey) =>

@@ -4,11 +4,11 @@ import type { TopMessageInfo } from '../types'
 
 const MOST = 100
 
-/** By user and channel. */
+/** Pinned messages by user and channel. */
 const kept = new Map<string, TopMessageInfo>()
-/** The channel for which they were last read ahead of its view, and when. */
+/** The channel whose pins were last read ahead of its view, and when. */
 let ahead = { channelId: 0, time: 0 }
-/** A view that opens later asks anew. */
+/** A view that opens later than this reads the pins anew. */
 const AHEAD_MS = 1000
 const nameOf = (channelId: number) => `${store.state.user.user.uid} ${channelId}`
 
@@ -19,12 +19,12 @@ export const keptPins = {
     if (kept.size >= MOST) kept.clear()
     kept.set(nameOf(channelId), info)
   },
-  /** Reads them ahead of the view that is about to open. */
+  /** Reads the pins ahead of the view that is about to open. */
   async read(channelId: number) {
     keptPins.set(channelId, await getTopMessagesContent({ channelId }, { allowToastCode: [] }))
     ahead = { channelId, time: performance.now() }
   },
-  /** Whether they were just read for the view that opens now. */
+  /** Whether the pins were just read for the view that opens now. */
   takeAhead(channelId: number): boolean {
     const isAhead = ahead.channelId === channelId && performance.now() - ahead.time < AHEAD_MS
     ahead = { channelId: 0, time: 0 }

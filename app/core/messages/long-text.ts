@@ -15,10 +15,10 @@ const LINES = 100
 const LENGTH = 10_000
 const STEP = 10
 
-/** All that people write where nothing shows more: a text of a megabyte would hold the whole window up. */
+/** Cuts a text longer than people write, where no button shows more: a megabyte would hold the whole window up. */
 export const shownText = (text?: string): string => headOf(text ?? '', Infinity, LENGTH)
 
-/** Shows of a long text what people write, and more when asked: countless lines would hold the whole window up. */
+/** Shows the beginning of a long text, and more when asked: countless lines would hold the whole window up. */
 export function useLongText(text: () => string) {
   const parts = ref(1)
   watch(text, () => (parts.value = 1))

@@ -17,11 +17,11 @@ const islandMsgStore = new Map<string, Map<string, MessageList>>()
 
 /** Counts the questions for messages and the times at which items began to arrive, so that it is known which came first. */
 let steps = 0
-/** When items began to arrive that did not before. */
+/** The step at which the broker's items last began to arrive again, as after a reconnection. */
 let followedAt = 0
-/** When each list was asked for. */
+/** The step at which each list was asked for. */
 const askedAt = new WeakMap<MessageList, number>()
-/** What the broker tells while messages are on their way. */
+/** The broker's items since each request for messages that is still under way. */
 const records = new Set<MqttMessage[]>()
 
 /** The cached messages of each sender, so that a change of one person costs no walk through the cache. */
@@ -55,7 +55,7 @@ const getMsgList = ({ islandId, channelId }: Place): MessageList | undefined =>
   islandMsgStore.get(String(islandId))?.get(String(channelId))
 
 /**
- * Keeps a copy of a channel's newest messages. Nobody keeps it current for a signed-out user, so then it is not kept.
+ * Keeps a copy of a channel's newest messages, but not for a signed-out user, who gets no live items to update it.
  */
 function setMsgList(seed: Place & { msgList: MessageList }, asked = ++steps) {
   if (!store.state.user.user.uid) return
@@ -87,7 +87,7 @@ async function readMsgList(place: Place, ask: () => Promise<MessageList>): Promi
   }
 }
 
-/** From now on items arrive that did not before. */
+/** Remembers that the broker's items arrive again: messages that were asked for earlier may lack some changes. */
 function noteFollowed() {
   followedAt = ++steps
 }

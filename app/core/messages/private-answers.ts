@@ -4,7 +4,7 @@ import type { ChannelMessage } from '../types'
 
 const MOST = 20
 
-/** By channel, oldest first. */
+/** Bots' answers by channel, oldest first. */
 const kept = new Map<number, ChannelMessage[]>()
 watch(
   () => store.state.user.user.uid,
@@ -21,7 +21,7 @@ function forget({ islandChannelId, ids }: Partial<Pick<ChannelMessage, 'islandCh
 /** What bots tell the user alone in a channel. The service sends it once, and no page of messages holds it. */
 export const privateAnswers = {
   in: (channelId: number): readonly ChannelMessage[] => kept.get(channelId) ?? [],
-  /** Keeps an answer until the user signs out. One that came before in another form gives way. */
+  /** Keeps an answer until the user signs out. It replaces an earlier form of the same answer. */
   keep(answer: ChannelMessage) {
     if (!answer.ids) return
     forget(answer)

@@ -2,7 +2,7 @@ import { isRefused } from '../requests/outcome'
 import { store } from '../store'
 
 const RETRY_MS = 5000
-/** A refusal may pass, as that of a busy service does. */
+/** More than one, as a busy service may refuse a mark and take it later. */
 const MOST_REFUSALS = 5
 
 /** The newest mark of each conversation that the service hasn't taken yet. */

@@ -1,13 +1,13 @@
 import { ref, shallowReactive } from 'vue'
 import type { Channel } from '../types'
 
-/** By channel, of all islands that the user has seen; `step` tells how new a count is. */
+/** Unread messages by channel, of all islands that the user has seen; `step` tells how new a count is. */
 const counts = shallowReactive(new Map<number, { count: number; step: number }>())
 /** The channels before the user's eyes: nothing in them is new. */
 const reading = new Set<number>()
-/** Grows when the service has to be asked. */
+/** Grows when the counts may be wrong, so that the service has to be asked. */
 const doubts = ref(0)
-/** Orders changes and questions. */
+/** Numbers changes and questions to the service, to tell which came first. */
 let steps = 0
 /** The last change that an answer may lack, or hold already, if the service counted at about that time. */
 let unsure = 0
@@ -43,7 +43,7 @@ export const unread = {
     set(channelId, countIn(channelId))
     if (countIn(channelId)) doubts.value++
   },
-  /** Something was missed. */
+  /** Messages may have been missed. */
   doubt() {
     unsure = ++steps
     doubts.value++

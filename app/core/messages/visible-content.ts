@@ -25,7 +25,7 @@ export function visibleContent(message: Partial<ChannelMessage>): VisibleContent
   const { content = '', violation } = message
   const type = message.type ?? text
   if (violation) {
-    // The content of a file says why.
+    // The content of a withheld file says why it is withheld.
     const reason = (type === file && content) || WITHHELD
     return { text: '', hasPicture: false, instead: WITH_MORE.includes(type) ? '' : reason }
   }

@@ -2,7 +2,7 @@ import type { ThirdPartyWindowRequest } from '@contract/host-messages'
 import type { SignedInUser } from '@/core/types'
 import { createUUID } from '@/core/utils/ids'
 
-/** What a page tells to which a sign-in outside has returned. */
+/** What the page to which an outside sign-in returns tells the window that has opened it. */
 export interface OAuthCallbackMessage {
   /** Of a failure it ends in "_FAIL". */
   type: string
@@ -16,7 +16,7 @@ export interface OAuthCallbackMessage {
   }
 }
 
-/** Under this name the opener keeps what the answer is known by. It is good for one answer. */
+/** The storage key of the secret by which the opener knows its answer. Each secret is good for one answer. */
 const AWAITED = 'awaited_outside_answer'
 
 /** Adds what nobody else can know to the `state` with which the service's answers are told apart. */
@@ -27,8 +27,8 @@ function withSecret(url: string, secret: string): string {
 let stopHearing = () => {}
 
 /**
- * Opens a sign-in page outside in a window of its own, and gives what the page of this site has to tell to which it
- * returns; nothing comes when the user closes the window.
+ * Opens an outside sign-in page in a window of its own, and gives the message of this site's page to which the sign-in
+ * returns. When the user closes the window the promise stays open.
  */
 export function askOutside({
   url,
@@ -64,7 +64,7 @@ export function askOutside({
 export function openerFor({ state }: Record<string, string>): Window | undefined {
   try {
     const opener = window.opener as Window | null
-    // A page of another site refuses to be asked.
+    // This throws when the opener is a page of another site.
     const secret = opener?.sessionStorage.getItem(AWAITED)
     if (!opener || !secret || (state !== undefined && state.replace(/^\d+-/, '') !== secret)) return undefined
     opener.sessionStorage.removeItem(AWAITED)

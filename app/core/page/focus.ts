@@ -11,7 +11,7 @@ export function useTypingPlace(focus: () => unknown): void {
 const isTextField = (element: Element | null) =>
   element?.matches('input, textarea, select, [contenteditable]') ?? false
 
-/** Whether a dialog or menu holds the focus, and what loads below it at `place` must not take it. */
+/** Whether a dialog or menu holds the focus, and what loads below it, at `element`, must not take it. */
 export function isHeldByPopup(element: Element): boolean {
   const popup = document.activeElement?.closest('[aria-modal], [role=menu]')
   return Boolean(popup && !popup.contains(element))
@@ -25,9 +25,8 @@ export function returnToTyping(): void {
 }
 
 /**
- * Remembers where the focus is, for something that takes it for a while. The function that it gives takes it back: into
- * a dialog, to a field, or to what the keyboard had reached. A button that was only clicked doesn't want it, and typing
- * goes on.
+ * Remembers where the focus is, for something that takes it for a while, and gives a function that puts it back: into a
+ * dialog, to a field, or to what the keyboard had reached. After a mere click on a button it goes to where one types.
  */
 export function keepFocus(): () => void {
   const { activeElement: before } = document

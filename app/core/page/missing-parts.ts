@@ -57,7 +57,7 @@ export function watchParts({ failed, lost }: { failed: () => void; lost: () => v
   addEventListener('vite:preloadError', async ({ payload }) => {
     const isLate = new Promise<false>((done) => setTimeout(done, PATIENCE_MS, false))
     if (await Promise.race([isReachable(), isLate])) {
-      // Whoever pressed again during an outage hears of it here, and not a second time below.
+      // This tells a user who pressed again, so an earlier press that still waits below must not tell as well.
       isWaiting = false
       return (await isLost(payload)) ? lost() : failed()
     }

@@ -67,7 +67,7 @@ export interface ViewProps {
   }
   ZuPopupResourceManage: { initSelect: number; options: { query?: string }; onClose?: () => void }
   ZuPopupUserMsg: {
-    /** It is a page of another window and shows the signed-in user. */
+    /** The card is a page of the settings window and shows the signed-in user. */
     isEmbed?: boolean
     options: Record<string, unknown>
     islandIdProps: number

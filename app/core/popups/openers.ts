@@ -377,7 +377,7 @@ export const isPopupOpen = (name: Name) => newest.get(name)?.isOpen?.() ?? false
 /** Takes a popup away as if the user had dismissed it. */
 export const closePopup = (name: Name) => newest.get(name)?.close?.()
 
-/** Says so where a page without the shell, such as a unit test's, asks for a popup. */
+/** For pages without the shell, such as a unit test's, where nobody registers popups. */
 function reportMissingPopup(name: string): Error {
   const message = `nobody has registered the popup "${name}"`
   console.warn(message)

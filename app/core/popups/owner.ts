@@ -6,8 +6,8 @@ export type Owner = 'user' | 'island'
 
 /**
  * Runs `end` once what is on show has lost its owner: the user has signed out, another one has signed in, or, for what
- * belongs to the open island as well, another island is open. Whose session has only run out finds it again. Gives a
- * function that stops it.
+ * belongs to the open island as well, another island is open. A session that has only run out ends nothing, as its user
+ * may sign in again. Gives a function that stops the watch.
  */
 export function endWithOwner(end: () => void, owner: Owner = 'user'): () => void {
   const { user, island } = store.state
@@ -38,7 +38,7 @@ export const useOwner = (close: () => void, owner?: Owner) => onScopeDispose(end
 
 /**
  * What the open island lets its user do, for a window that stands through a sign-out: while nobody is signed in, and
- * until the island has been read for whoever signs in, nobody's rights have changed.
+ * until the island has been read for whoever signs in, the last known rights stay.
  */
 export function useKeptRights<T>(read: () => T): Readonly<Ref<T>> {
   const { island, user } = store.state
@@ -50,7 +50,7 @@ export function useKeptRights<T>(read: () => T): Readonly<Ref<T>> {
     () => (isKnown = false),
     sync,
   )
-  // Each read of the island puts a record of its own there.
+  // Each read of the island puts a new record into the store.
   watch(
     () => island.island,
     () => (isKnown = user.user.uid > 0),

@@ -16,7 +16,7 @@ export interface PopupOptions {
   rejectOnDismiss?: boolean
   /** Runs once the popup has gone, whatever became of it. */
   onClosed?: () => void
-  /** With what it closes by itself: the signed-in user, unless this says otherwise. */
+  /** Whose leaving closes the popup: the signed-in user's, unless this says otherwise. */
   owner?: Owner | 'nobody'
 }
 
@@ -36,7 +36,7 @@ export type PopupProps<C> = Omit<PropsOf<C>, 'onDone' | 'onDismiss'>
 export type PopupResult<C> =
   PropsOf<C> extends { onDone?: (...result: infer R) => unknown } ? (R extends [] ? void : R[0]) : never
 
-/** Refuses what `P` doesn't know. */
+/** Has the compiler refuse names that `P` doesn't have. */
 export type NoOthers<G, P> = { [Name in Exclude<keyof G, keyof P>]: never }
 
 /**

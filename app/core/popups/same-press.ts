@@ -1,6 +1,6 @@
 /** Gadget pages use this too, so nothing here may need the client's store. */
 
-/** A double click takes no longer; who asks later wants the popup once more. */
+/** A double click takes no longer; a later click wants the popup once more. */
 const SAME_PRESS = 500
 
 interface Shown {

@@ -5,7 +5,7 @@ import { mayPass } from './failures'
 import { useRetries, type LoadState } from './loader'
 import type { MqttMessage } from '../types'
 
-/** What changes together is asked for once. */
+/** Broker items that come within this time cause one load. */
 const TOGETHER_MS = 100
 
 /** A function that rejects when it fails, or a list that keeps its own state. */

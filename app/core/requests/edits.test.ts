@@ -69,7 +69,7 @@ test.each<[string, unknown, unknown, ((now: never) => unknown)[], unknown]>([
     [c, d, a, b],
     [
       (now: (typeof titled)[]) => withMoves(now, [moveOf([a!, b!, c!], 1, 0)]),
-      // The one in front of which this goes is no longer there, so it stays.
+      // The entry in front of which `c` was put has gone, so `c` stays where it is.
       (now: (typeof titled)[]) => withMoves(now, [{ id: 'c', before: 'gone' }]),
     ],
     [c, d, b, a],

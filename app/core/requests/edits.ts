@@ -9,9 +9,9 @@ import { inTurn } from './turns'
 export function useEdits<T extends object>(record: () => T) {
   type Field = keyof T
   const own = shallowRef<Partial<T>>({})
-  /** What the user's changes began with. */
+  /** The values that the changed fields had before the user's changes. */
   const before: Partial<T> = {}
-  /** What the service has taken, for as long as the record still shows the value before it. */
+  /** Values that the service has accepted, for as long as the record still shows the ones before them. */
   const taken = shallowRef<{ [Name in Field]?: { value: T[Name]; before: T[Name] } }>({})
   /** What was sent since the last answer. It may be stored, so it counts as changed, also when it is taken back. */
   const unanswered = shallowRef<Partial<T>[]>([])

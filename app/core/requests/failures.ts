@@ -1,10 +1,10 @@
 import { ApiError, FINAL_REFUSALS } from './http'
 
-/** Nobody knows whether the service has done it. */
+/** No answer came, so nobody knows whether the service has done what was asked. */
 export const isUnanswered = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.err !== undefined
 
-/** The service has answered that it doesn't do it. */
+/** The service has refused what was asked. */
 export const isRefused = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.err === undefined
 

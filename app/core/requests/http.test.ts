@@ -121,7 +121,7 @@ it('keeps what a field holds that is a record here and a number elsewhere', asyn
   answer({ status: 0, data })
   const reply = client().post<{ status: object }>('/a', {}, { kinds: { status: 'record' } })
   await expect(reply).resolves.toEqual({ ...data, level: 0 })
-  // @ts-expect-error Who reads a record there has to say so.
+  // @ts-expect-error `level` is a number elsewhere, so a call that expects a record has to name its kind.
   await expect(client().post<{ level: object }>('/a')).resolves.toMatchObject({ level: 0 })
 })
 
@@ -233,7 +233,7 @@ describe('a refused post', () => {
     expect(httpHooks.signOut).not.toHaveBeenCalled()
     expect(httpHooks.toast).not.toHaveBeenCalled()
 
-    // Who waits for a stored session hears that it is over.
+    // A sign-in popup that waits for a stored session hears that this is over.
     localStorage.setItem('token', 'stored')
     await client()
       .post('/a')

@@ -64,7 +64,7 @@ export const OWN_CLIENT_TYPE = isDesktopClient ? 5 : 3
 export const clientVersion = host.appVersion
 
 const AS_TEXT = { timeout: 30_000, transformResponse: (text: string) => text }
-/** Has what is asked from now on outlive the page, for which a browser that leaves it doesn't wait. */
+/** Lets all further requests outlive the page, as a browser that leaves a page doesn't wait for them. */
 export const outlivePage = () =>
   void Object.assign(AS_TEXT, { adapter: 'fetch', fetchOptions: { keepalive: true } })
 const SIGN_OUT_DELAY = 300
@@ -78,8 +78,8 @@ const SILENT = [-10013, -15001, -15002, -15000, -15004, -23000, -23002, -18003]
 /** The client itself refuses a call whose path lacks an id. */
 const UNSENDABLE = -999_998
 /**
- * What is refused so stays refused: the session has run out, the user may not have it, it has gone, or the question is
- * none.
+ * After these codes it is no use to ask again: the session has run out, the user has no right to the thing, the thing
+ * no longer exists, or the request is invalid.
  */
 export const FINAL_REFUSALS = [...EXPIRED, ...SILENT, UNSENDABLE]
 
@@ -163,7 +163,7 @@ export function readReply<T>(text: string, contentType = ''): ApiResponse<T> | s
     const reply = JSON.parse(text) as ApiResponse<T>
     if (reply.status != null && reply.status !== REPEATED) return reply
   } catch {
-    // It is told below.
+    // Torn JSON is no answer either.
   }
   // The same as when the connection fails.
   throw new Error('Network Error', { cause: text.slice(0, 100) })
@@ -203,8 +203,8 @@ export function createHttpClient(base: string) {
   function signOutSoon(token: string | null) {
     clearTimeout(signOutTimer)
     signOutTimer = setTimeout(() => {
-      // A late refusal of the old session must not end the next one, nor take away what the user is typing. Who has a
-      // session types nothing, but may wait for it.
+      // A late refusal of the old session must not end the next one, nor a sign-in popup in which the user types. With
+      // a stored token that popup only waits for the session, and has to hear that this is over.
       if (token !== sessionValues().getItem(STORAGE_TOKEN) || (!token && httpHooks.isSigningIn())) return
       // A guest has no session that could have run out, and goes on from here once signed in.
       if (!token) return void httpHooks.signIn()
@@ -223,7 +223,7 @@ export function createHttpClient(base: string) {
     if (++clockErrors >= CLOCK_LIMIT) showClockHelp()
   }
 
-  /** Gives whether it is left to the caller. */
+  /** Gives whether the caller has to explain the refusal. */
   function explainRefusal(
     { status, message }: ApiResponse,
     options: RequestOptions,

@@ -2,8 +2,8 @@ import { isUnanswered, untilAnswered } from './outcome'
 import { useRequest } from '.'
 
 /**
- * The state at the service, for when an answer gets lost. Where a state is an object, this gives the wanted one itself
- * when the service has the same.
+ * Reads the mark's state from the service after a lost answer. Where a state is an object, this gives `wanted` itself
+ * when the service has an equal one, as states are compared by identity.
  */
 type Read<T> = (wanted: T) => Promise<T>
 
@@ -13,7 +13,7 @@ type Sending<T> =
   | {
       /** Hears what the flip is meant to bring. */
       flip: (wanted: T) => Promise<unknown>
-      /** Another flip would do the opposite. */
+      /** Needed here, as a flip that is sent again would undo the first one. */
       read: Read<T>
     }
 
@@ -69,7 +69,7 @@ export function useMarks<T>() {
         show(state.accepted)
         const { read } = call
         if (isKnown || !read) return
-        // What is pressed meanwhile waits until it is known what that would do.
+        // A press meanwhile waits: until the state is known, nobody knows what another flip would do.
         state.wanted = state.accepted
         const before = state.accepted
         state.accepted = await untilAnswered(() => read(sent)).catch(() => before)

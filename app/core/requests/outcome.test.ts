@@ -127,7 +127,7 @@ it('has lists read again that the user is sent to, without taking away what lies
   for (let time = 0; time < 3; time++) book()
   await pages.reload()
   await pages.more()
-  // One of the first page goes meanwhile.
+  // A row of the first page is deleted meanwhile.
   send.mockImplementationOnce(losing(() => bills.splice(1, 1)) as never)
   const isDone = press()
   await vi.advanceTimersByTimeAsync(20_000)

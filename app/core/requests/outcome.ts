@@ -18,7 +18,7 @@ export interface Trace<Row, Reply> {
   replyOf?: (row: Row) => Reply | Promise<Reply>
   /** How many such rows the call leaves, if not one. */
   rows?: number
-  /** What calls have in common that leave equal rows, where that isn't all they send. */
+  /** Equal for calls that leave equal rows, which therefore wait for each other; without it all that is sent counts. */
   alike?: unknown
 }
 
@@ -81,7 +81,7 @@ async function newRows<Row, Reply>({ read, detail, shown }: Trace<Row, Reply>, b
   return (detail ? await askQuietly(() => Promise.all(rows.map(detail))) : rows).filter(isEqual)
 }
 
-/** Looks for what was done until it must have shown. */
+/** Looks for the call's new rows until they would have shown. */
 async function find<Row, Reply>(trace: Trace<Row, Reply>, before: string[], isCurrent: () => boolean) {
   const checking = setTimeout(tell, ASK_AGAIN_MS / 2, '网络不稳定，正在确认是否成功')
   let end = performance.now() + PATIENCE_MS
@@ -128,7 +128,7 @@ export function once<Sent extends unknown[], Reply, Row, Found = undefined>(
       const isCurrent = () => sessionUid() === uid
       const before = await askQuietly(() => trace.read(ROWS.before)).catch((error: unknown) => {
         if (isUnanswered(error)) throw error
-        // Who can't read the list may still do this; if not, the call itself tells why.
+        // A user who can't read the list may still be allowed the call; if not, its own refusal tells why.
         reportSlip(error)
       })
       try {

@@ -101,7 +101,7 @@ const LONGEST_NAME = 1000
 const shortName = (value: unknown) =>
   typeof value === 'string' && value.length > LONGEST_NAME ? headOf(value, Infinity, LONGEST_NAME) : value
 
-/** Among records nothing is a row that would break the others; among numbers and texts it can have a meaning. */
+/** A null among records would break whatever reads them; among numbers and texts it can have a meaning. */
 const withoutGaps = (list: unknown[]) => (list.some(isObject) ? list.filter((item) => item !== null) : list)
 
 /**

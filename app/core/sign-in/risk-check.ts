@@ -4,7 +4,7 @@ import { loadOutsideScript } from '../page/outside-scripts'
 /** The captcha of the outside risk-control service. */
 interface RiskWidget {
   verify(): void
-  /** Takes the question away; after an answer it has to be called before the next one. */
+  /** Takes the captcha away; after an answer this has to come before the next `verify`. */
   reset(): void
   onSuccess(hear: (answer: { pass: boolean; rid: string }) => void): void
   onClose(hear: () => void): void

@@ -33,7 +33,7 @@ export interface IslandState {
   isMember: boolean
   isOwner: boolean
   isGiftsOpen: boolean
-  /** The island that may take income, as far as its managers have opened one. */
+  /** The last opened island that may take income, or 0. Only managers' clients ask for this. */
   businessIslandId: number
   groupList: ChannelGroup[]
   giftMap: Record<number, Gift>

@@ -112,7 +112,7 @@ describe('refreshing by token', () => {
     await signIn(1, playing(1000))
     const { user, extInfo } = store.state.user
     service.getUserInfoByToken.mockResolvedValueOnce(record(1, playing(2000)))
-    // Who has saved something has to know that it was read.
+    // Callers that have saved something have to know that the record was read again.
     expect(await store.dispatch('UPDATE_USER_INFO_BY_TOKEN', { login: false })).toBe(true)
     expect(store.state.user.user).toBe(user)
     service.getUserInfoByToken.mockResolvedValueOnce(record(1, { sign: '新' }))

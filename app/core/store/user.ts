@@ -116,7 +116,7 @@ function parseTips(text: string): unknown {
 const GROWING = ['totalTime', 'alreadyTime']
 const textOf = (record: unknown) =>
   JSON.stringify(record, (key, value: unknown) => (GROWING.includes(key) ? undefined : value))
-/** The known record where nothing else differs: what depends on it is then not loaded again. */
+/** The known record unless more than times of play differ: what depends on it is then not loaded again. */
 const keepSame = <T>(known: T, now: T): T => (textOf(known) === textOf(now) ? known : now)
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined
@@ -232,7 +232,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
         const retry = () => isCurrent() && dispatch('UPDATE_USER_INFO_BY_TOKEN', { login })
         clearTimeout(retryTimer)
         if (!navigator.onLine) window.addEventListener('online', retry, { once: true })
-        // Who has a session but no name yet could only sign in once more.
+        // Without the user's record only another sign-in would help, so the client asks for the record again.
         else if (!state.user.uid) retryTimer = setTimeout(() => !state.user.uid && retry(), RETRY_TIME)
         return
       }
@@ -280,7 +280,7 @@ export const user: StoreModule<UserState, UserMutations, UserActions> = {
       commit('CLEAR_USER')
       for (const key of [STORAGE_TOKEN, STORAGE_UID]) sessionValues().removeItem(key)
       localStorage.removeItem('user')
-      // A stored session would be waited for. Closing the popup without signing in is no failure.
+      // The popup waits for a stored session, so it opens after that has gone. Closing it unused is no failure.
       openers.login().catch(() => {})
       savedSettings.removeLastIslandId()
       savedSettings.removeLastChannelId()

@@ -344,7 +344,7 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
 
       const { uid } = rootState.user.user
       if (!uid) return
-      // The engine restores the microphone and speaker switches, so it comes at once.
+      // The engine restores the microphone and speaker switches, so it is loaded without waiting for the service.
       const controller = loadVoiceController()
       const channelBefore = state.voiceState?.channelId
       const recent = await getRecentlyVoiceStatus().catch(logged('getRecentlyVoiceStatus'))
@@ -361,7 +361,7 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
     },
     async QUIT_VOICE_CHANNEL({ commit }) {
       commit('SWITCH_LOOPBACK_RECORDING', NOTHING_SHARED)
-      // A join that is still under way ends with it.
+      // This also ends a join that is still under way.
       await getVoiceController()?.leaveChannel()
     },
     async LOCAL_QUIT_VOICE_CHANNEL({ state }, { channelId = 0 } = {}) {

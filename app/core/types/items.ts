@@ -32,13 +32,13 @@ export interface VoiceItem extends VoiceMember {
   fromKick?: Flag
   /** The user has gone on with another client. */
   mutex?: Flag
-  /** Of the right to speak, 1 forbids it; of a toast, which text shows. */
+  /** In an item about the right to speak, 1 forbids it; in one about a toast, this chooses the text. */
   type?: number
   toast?: string
   errMsg?: string
 }
 
-/** Of a user who comes online or goes, with the island's figures. */
+/** Tells of a user who comes online or goes, with the island's figures. */
 export type PresenceItem = OnlineState &
   Partial<IslandMember> & { memberCount?: number; onlineMemberCount?: number }
 
@@ -142,7 +142,7 @@ export type PrivateItem<Name extends keyof PrivatePayloads = keyof PrivatePayloa
   }
 }[Name]
 
-/** An item that nobody has looked at yet. */
+/** A broker item whose kind has not been looked at yet. */
 export interface BrokerItem {
   baseType: number
   subType: number

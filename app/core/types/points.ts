@@ -45,7 +45,7 @@ export interface PointsBase {
   pointsInfo: PointsInfo | null
 }
 
-/** A member's points, as those see them who may know. */
+/** A member's points, for viewers who may see them. */
 export interface PointsAccount {
   avatar: string
   nickname: string
@@ -63,9 +63,9 @@ export interface PointsBill {
   /** 1 for what came in, 2 for what went out. */
   direction?: number
   amount: number | string
-  /** What it was for. */
+  /** Why the points moved: a `BIZ_TYPE` value. */
   bizType: number
-  /** JSON text, or plain text of other types. */
+  /** JSON text of `BillDetails`; of some types plain text. */
   desc?: string | null
   /** In the island's flow only. */
   account?: { uid: number; avatar: string; nickname: string; risk?: Flag }

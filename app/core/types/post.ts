@@ -49,7 +49,7 @@ export interface Article extends Author {
   countComment?: number
   countRead?: number
   countShare?: number
-  /** Whether the reader keeps it. */
+  /** Whether the reader has the post among their favourites. */
   collected?: Flag
   giftCountList?: GiftCount[]
   canGifts?: Flag

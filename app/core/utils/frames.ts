@@ -2,7 +2,7 @@
 const LONGEST_WAIT = 100
 /** Work that takes longer, in milliseconds, would be felt as a pause; the rest waits for the frame after that. */
 const LONGEST_TURN = 16
-/** So much is done in any case: on a busy machine each turn costs the views more than the work in it. */
+/** The fewest pieces of work in a turn: on a busy machine each turn costs the views more than the work in it. */
 const LEAST = 50
 
 function onNextFrame(action: () => void): void {
@@ -55,7 +55,7 @@ export function gatherByFrame(): (work: () => void) => void {
     let done = 0
     do works[done++]!()
     while (done < works.length && (done < LEAST || performance.now() < end))
-    // What a piece of work has brought itself comes behind what came before.
+    // Work that has come during this turn goes behind what the turn has left over.
     waiting = [...works.slice(done), ...waiting]
   }
 

@@ -58,7 +58,7 @@ export async function gadgetEndpoint(gadgetId: Id): Promise<string | undefined> 
   }
 }
 
-/** Opens a gadget's page at one of its views, which is the end of the address. Only the phone app has the others. */
+/** Opens a gadget's page at one of its views, the end of the address. Gadgets without a page need the phone app. */
 export async function openGadgetView(gadgetId: string, view: string): Promise<void> {
   const url = await gadgetEndpoint(gadgetId)
   if (url === undefined) return

@@ -23,7 +23,7 @@ export async function openGadget(
   openOutside = false,
 ): Promise<void> {
   if (gadgetId === PHONE_ONLY_GADGET) return toast(NOT_OFFERED)
-  // A link from outside may come while the client still finds its first view, so this is for entries alone.
+  // Links to gadgets don't end with the view: one may come from outside while the client still finds its first view.
   const stopWatching = watch(() => navigation.current, leaveGadget, { flush: 'sync' })
   const url = await gadgetEndpoint(gadgetId).finally(stopWatching)
   if (url === undefined) return

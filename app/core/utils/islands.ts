@@ -47,7 +47,7 @@ export const getChannelFromGroup = ({ channelId }: { channelId: number }): Chann
 /** Reports that a post was read, once in 6 minutes. */
 export async function articleReportRead(articleId: number | string): Promise<void> {
   const times = () => jsonStorage.get<Record<string, number>>(STORAGE_ARTICLEID_REPORT_READ) ?? {}
-  // A time ahead of the clock is from before that was put right.
+  // A stored time in the future is from a clock that ran ahead and has been put right.
   if (Math.abs(Date.now() - (times()[articleId] ?? 0)) <= READ_REPORT_SPACING) return
   try {
     await reportArticleRead({ articleId })

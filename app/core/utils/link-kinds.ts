@@ -33,7 +33,7 @@ const isOwn = (url?: URL) =>
 /** Whether an address lies on one of the service's own web domains. */
 export const checkKivoDomain = (text = '') => isOwn(toUrl(text))
 
-/** Scheme, host and slash of an address on one of those domains, or false. */
+/** Scheme, host and slash of an address on one of the service's web domains, or false. */
 export function checkKivoHost(url: string): string | false {
   const start = /^https?:\/\/[^/]+\//.exec(url)?.[0]
   return start && checkKivoDomain(start) ? start : false

@@ -45,7 +45,7 @@ export function openAppLink(link: string): boolean {
   else {
     const path = appUrlToMp(link)
     if (path) navigation.push(path).catch(() => {})
-    // That one opens the settings.
+    // `bindSteam` has no path: the settings open.
     return Boolean(path) || name === 'bindSteam'
   }
   return true
@@ -165,7 +165,7 @@ async function openIsland({ islandId = '', gNo, channelId, query }: IslandPlace)
     const reply = await lookUp.run(() =>
       gNo ? getIslandInfoByGNo({ gNo }, { disableToastCode: [-500] }) : getIslandInfo({ islandId }),
     )
-    // Who has gone elsewhere meanwhile is not fetched back.
+    // A user who has gone elsewhere meanwhile is not fetched back.
     if (!reply || navigation.current.fullPath !== fullPath) return
     const { island } = reply.value
     if (!canVisitIsland(island)) return

@@ -25,7 +25,7 @@ const MELODIES: Record<SoundEffect, number[]> = {
 }
 
 let output: AudioContext | undefined
-/** The effects that wait or sound. */
+/** How many effects wait or sound. */
 let playing = 0
 
 /** Lets the output rest after an effect: a running one costs processor time even while it is silent. */

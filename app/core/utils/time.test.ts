@@ -9,7 +9,7 @@ test('what shows as today becomes yesterday within a minute of waking up, and is
   const format = vi.fn(() => formatTimeStr(new Date(2024, 2, 10, 22, 0)))
   const text = computed(format)
   expect(text.value).toBe('今天 22:00')
-  // The first look may find a day that has passed since the start.
+  // `today` dates from the start of the module, so its first check changes it.
   vi.advanceTimersByTime(60_000)
   void text.value
   format.mockClear()

@@ -7,7 +7,7 @@ const startOfToday = () => dayjs().startOf('day').valueOf()
 const today = ref(startOfToday())
 let isFollowing = false
 
-/** Lets whoever shows a day say so anew when "today" has become another. */
+/** Has whatever shows a day's name draw it again when "today" has become another day. */
 function followToday() {
   void today.value
   if (isFollowing) return

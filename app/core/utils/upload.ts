@@ -80,7 +80,7 @@ async function asBitmap(file: File): Promise<File> {
   try {
     await picture.decode()
     const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight)
-    // Without a size Firefox draws one that names none itself in a box of another shape.
+    // The size is for Firefox, which draws an SVG that names none in a box of another shape.
     canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
     return new File([await canvas.convertToBlob()], `${file.name.replace(/\.svg$/i, '')}.png`, {
       type: 'image/png',
