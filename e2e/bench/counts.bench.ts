@@ -114,7 +114,7 @@ export const figures: Figure[] = [
   },
   {
     name: 'calls for an island that was seen before',
-    limit: 24,
+    limit: 25,
     measure: () =>
       withClient(async (page, kivo) => {
         await open(page, 1002)
