@@ -162,6 +162,23 @@ test('text is marked from beside it and over several messages, and the menu copi
   await click(page.getByRole('heading', { name: '频道 1' }).first())
 })
 
+test('a name is copied from the card that shows it', async () => {
+  await click(log.locator('.sender .name').last())
+  const name = page.locator('.user-card h2')
+  await name.getByText('木木打野').waitFor()
+  const { x, y, height } = await boxOf(name)
+  await drag([x + 1, y + height / 2], [x + 60, y + height / 2])
+  const marked = (await markedText()).trim()
+  expect('木木打野').toContain(marked)
+  expect(marked).not.toBe('')
+  await mouse.click(x + 10, y + height / 2, { button: 'right' })
+  await click(page.getByRole('menuitem', { name: '复制', exact: true }))
+  const copied = async () => (await page.evaluate(() => navigator.clipboard.readText())).trim()
+  await expect.poll(copied).toBe(marked)
+  await keyboard.press('Escape')
+  await name.waitFor({ state: 'detached' })
+})
+
 /** A double click as slow as most hands make it. */
 async function doubleClick(x: number, y: number) {
   for (const clickCount of [1, 2]) {

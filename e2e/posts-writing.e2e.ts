@@ -388,6 +388,9 @@ test('an edited post closes after a question once something was changed, and rep
       if (!isChanged) continue
       await question.waitFor()
       await page.getByRole('button', { name: '我再想想' }).click()
+      // The keyboard is back where it was.
+      await question.waitFor({ state: 'detached' })
+      expect(await cross.evaluate((button) => button.matches(':focus'))).toBe(false)
       await cross.click()
       await page.getByRole('button', { name: '退出' }).click()
       await popup().waitFor({ state: 'detached' })

@@ -30,7 +30,8 @@ export const showContextMenu: PopupOpeners['showContextMenu'] = ({ event, el, li
   if (items.length === 0) return Promise.resolve()
 
   if (current?.isOpen()) current.close()
-  else bus.$emit('HIDE_USER_INFO')
+  // What is marked may stand in the user's card, and goes with it.
+  else if (!isMarked) bus.$emit('HIDE_USER_INFO')
   current = openPopup(async () => ({ default: ContextMenu }), { event, el, items })
   return current
 }
