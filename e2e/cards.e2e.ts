@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { listed, shots, startKivo } from './harness'
 
 const [OWNER, FRIEND] = ['阿狸不熬夜', '木木打野']
 const BOT = { uid: 10_030, name: '小Ki助手' }
@@ -19,7 +19,7 @@ const button = (on: Page, name: string) => card(on).getByRole('button', { name, 
 
 async function enter(on: Page, channel: string) {
   await on.getByRole('navigation', { name: '超级群' }).getByRole('button', { name: '云隙冒险团' }).click()
-  await on.getByRole('treeitem', { name: channel, exact: true }).click()
+  await listed(on, channel).click()
   await on.locator('.channel-detail h1', { hasText: channel }).waitFor()
 }
 

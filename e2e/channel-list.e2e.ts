@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { hold, shots, startKivo } from './harness'
+import { hold, listed as row, listedTitles as rows, shots, startKivo } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
@@ -20,9 +20,6 @@ const channels = async () =>
   (await callerOf(OWNER)<{ list: Entry[] }>('/island/v5/islands/channels', { islandId: ISLAND })).data.list
 const idOf = async (title: string) => (await channels()).find((channel) => channel.title === title)!.id
 
-const row = (page: Page, name: string) => page.getByRole('treeitem', { name, exact: true })
-const rows = (page: Page) =>
-  page.getByRole('treeitem').evaluateAll((items) => items.map((item) => item.getAttribute('aria-label')))
 const unreadIn = (page: Page, name: string) => row(page, name).locator('.unread-mark')
 const open = (page: Page, path: string) => page.evaluate((hash) => void (location.hash = hash), path)
 

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { hold, shots, startKivo } from './harness'
+import { hold, listed as row, listedTitles, shots, startKivo } from './harness'
 import { hearsSomebody } from './harness/sound'
 import { connection, microphone, openIsland } from './harness/voice'
 
@@ -12,12 +12,8 @@ const [owner, guest] = await Promise.all([OWNER, GUEST].map((name) => kivo.open(
 const { page } = owner
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const row = (within: Page, name: string) => within.getByRole('treeitem', { name, exact: true })
 const title = (within: Page, name: string) => row(within, name).locator('.title').first()
-const order = (within: Page) =>
-  within
-    .getByRole('treeitem')
-    .evaluateAll((rows) => rows.map((one) => one.getAttribute('aria-label')).join(' '))
+const order = async (within: Page) => (await listedTitles(within)).join(' ')
 const open = ({ page: within }: typeof owner, path: string) =>
   within.evaluate((hash) => void (location.hash = hash), path)
 

@@ -4,7 +4,7 @@ import { WebSocket } from 'ws'
 import { OVERLAY_ACTION } from '../contract/host-codes'
 import { buildNativeLibrary } from '../dev/native/build'
 import { runGames } from '../dev/native/games'
-import { startKivo } from './harness'
+import { listed, startKivo } from './harness'
 
 const kivo = await startKivo({ own: true })
 const [me, friend] = kivo.accounts
@@ -46,7 +46,7 @@ test('a streaming tool hears who is in the voice channel, and can ask for others
   await expect.poll(() => heard).toEqual([{ cmd: 'AUTHENTICATION', args: { uid: me!.uid } }])
 
   await page.evaluate(() => void (location.hash = '/channel/1001'))
-  const channel = page.getByRole('treeitem', { name: '挂机听歌', exact: true })
+  const channel = listed(page, '挂机听歌')
   await channel.locator('.title').first().dispatchEvent('dblclick')
   const self = expect.objectContaining({ uid: me!.uid, nickName: me!.nickName })
   const joined = { cmd: 'ADD_USER_LIST', args: { list: [self], channelId: expect.any(Number) } }

@@ -1,6 +1,5 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { shots, startKivo, toast } from './harness'
+import { listed as channel, shots, startKivo, toast } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
@@ -11,7 +10,6 @@ const { accountOf, callerOf } = kivo
 const [owner, member] = await Promise.all([kivo.open(OWNER), kivo.open(MEMBER)])
 const { page } = owner
 
-const channel = (client: Page, name: string) => client.getByRole('treeitem', { name, exact: true })
 const entry = (name: string) => page.locator('.menu-window .menu').getByRole('button', { name, exact: true })
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const save = async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emit, hold, shots, signOut, startKivo, toast } from './harness'
+import { emit, hold, listed, shots, signOut, startKivo, toast } from './harness'
 
 const ISLAND = 1001
 /** As the service writes a set of rights. */
@@ -27,7 +27,7 @@ const { page } = client
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const managementWindow = page.locator('.menu-window')
 const entry = (name: string) => managementWindow.locator('.menu').getByRole('button', { name, exact: true })
-const channel = (name: string) => page.getByRole('treeitem', { name, exact: true })
+const channel = (name: string) => listed(page, name)
 const island = async () => {
   const { data } = await owner<{ island: Record<string, unknown> }>(`/island/v3/islands/${ISLAND}`)
   return data.island

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import type { Page, Request } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { hold, shots, startKivo, stored } from './harness'
+import { hold, listed, shots, startKivo, stored } from './harness'
 
 const kivo = await startKivo()
 const { door, order } = kivo
@@ -194,9 +194,9 @@ test('an own message that arrives late stands behind what came before it, and no
 test('the way to what is new shows until the first of it has been passed', async () => {
   const { page } = one
   const { islandId, channelId } = await openLargeChannel(page, 60)
-  await page.getByRole('treeitem', { name: '频道 2', exact: true }).click()
+  await listed(page, '频道 2').click()
   await say(channelId, numbered('没读过', 80))
-  await page.getByRole('treeitem', { name: '频道 1', exact: true }).getByLabel('80 条未读').waitFor()
+  await page.getByRole('treeitem', { name: '频道 1，80条未读' }).waitFor()
   await goTo(page, `/channel/${islandId}/${channelId}`)
   const way = page.getByRole('button', { name: '80条新信息' })
   await way.waitFor()

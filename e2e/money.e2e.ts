@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { frameStands, shots, startKivo } from './harness'
+import { frameStands, listed, shots, startKivo } from './harness'
 
 const kivo = await startKivo()
 const [giver, friend] = await Promise.all(['阿狸不熬夜', '老K'].map((name) => kivo.open(name)))
@@ -12,8 +12,7 @@ const dialog = (name: string) => page.getByRole('dialog', { name, exact: true })
 const press = (name: string, place: Pick<Page, 'getByRole'> = page) =>
   place.getByRole('button', { name, exact: true }).click()
 const island = (name: string, place = page) => press(name, place)
-const channel = (name: string, place = page) =>
-  place.getByRole('treeitem', { name, exact: true }).locator('.title').first()
+const channel = (name: string, place = page) => listed(place, name).locator('.title').first()
 
 async function openWallet() {
   await press('我的设置')

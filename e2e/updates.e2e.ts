@@ -41,7 +41,9 @@ test.skipIf(!buildNativeLibrary())(
     await page.getByText('语音面板可以拖动').waitFor()
     await shots(client, 'update-offered')
 
-    await kivo.order({ path: '/hot_update/win32/ia32/app_0.16.0.zip', delayMs: 3000 })
+    // Pictures take longer than a look.
+    const delayMs = process.env.KIVO_SHOTS ? 15_000 : 3000
+    await kivo.order({ path: '/hot_update/win32/ia32/app_0.16.0.zip', delayMs })
     await page.getByRole('button', { name: '立即升级' }).click()
     await page.getByText('正在努力下载').waitFor()
     await shots(client, 'update-loading')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hold, shots, startKivo } from './harness'
+import { hold, listed, shots, startKivo } from './harness'
 
 const ISLAND = '云隙冒险团'
 const [OWNER, TALKER, FRIEND] = ['阿狸不熬夜', '晚风', '木木打野']
@@ -12,7 +12,7 @@ const { page } = client
 
 const profileOf = (name: string) => `/user/${kivo.accounts.find(({ nickName }) => nickName === name)!.uid}`
 const card = (name: string) => page.getByRole('dialog', { name, exact: true })
-const channel = (title: string) => page.getByRole('treeitem', { name: title, exact: true })
+const channel = (title: string) => listed(page, title)
 const member = (name: string) => page.getByRole('listitem', { name, exact: true })
 const onPicture = { position: { x: 24, y: 24 } }
 

@@ -61,7 +61,7 @@ async function talk(client: Client, title: string) {
 async function placesOf({ page }: Client, uid: number) {
   const shown = await page
     .locator('.live')
-    .evaluateAll((rows) => rows.map((item) => item.closest('[role=treeitem]')!.getAttribute('aria-label')!))
+    .evaluateAll((rows) => rows.map((item) => item.closest('[role=treeitem]')!.ariaLabel!.split('，')[0]!))
   const joined = await page.evaluate(() => window.kivoStore.state.voice.voiceState?.channelId)
   const listed = await Promise.all(
     [LOUNGE, CHAT].map(async (title) => {

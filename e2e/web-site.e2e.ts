@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import type { Frame } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { siteOf } from '../contract/service-settings'
-import { shots, startKivo } from './harness'
+import { listed, shots, startKivo } from './harness'
 
 const kivo = await startKivo()
 const client = await kivo.open('阿狸不熬夜')
@@ -71,5 +71,5 @@ test('the web home loads only when somebody goes there', async () => {
 
   await page.getByRole('textbox', { name: '群号' }).fill('145870')
   await page.getByRole('button', { name: '搜索' }).click()
-  await page.getByRole('treeitem', { name: '冒险大厅', exact: true }).waitFor()
+  await listed(page, '冒险大厅').waitFor()
 })

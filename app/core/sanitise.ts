@@ -80,6 +80,7 @@ function settlePostElement(element: Element): void {
   if (!address) return element.remove()
   element.setAttribute('src', address)
   element.setAttribute('sandbox', PLAYER_RIGHTS)
+  element.setAttribute('title', '视频')
 }
 
 let forPosts: typeof DOMPurify | undefined

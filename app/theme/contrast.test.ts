@@ -6,6 +6,8 @@ const TEXT = ['text-1', 'text-2', 'text-3', 'accent', 'danger', 'warning', 'succ
 const GROUNDS = ['bg-2', 'bg-3', 'bg-4', 'bg-input']
 /** Text on a tint, and on a full colour. */
 const TINTED = [
+  ['text-2', 'bg-hover'],
+  ['text-2', 'bg-active'],
   ['accent-strong', 'accent-soft'],
   ['danger-strong', 'danger-soft'],
   ['warning', 'warning-soft'],
@@ -23,7 +25,7 @@ test.each(['light', 'dark'])('every text of the %s theme can be read where it st
   const figures = [
     ...TEXT.flatMap((text) => GROUNDS.map((ground) => [text, ground, contrast(of(text), of(ground))])),
     ...TINTED.flatMap(([text, tint]) =>
-      ['bg-3', 'bg-4'].map((ground) => [
+      GROUNDS.map((ground) => [
         text,
         `${tint} over ${ground}`,
         contrast(of(text), lay(of(tint), of(ground))),

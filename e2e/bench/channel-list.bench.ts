@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { Figure } from '../../dev/run/bench'
+import { listed } from '../harness/page'
 import { frames, longestFrame, median } from './frames'
 import { NEIGHBOUR, open, withIsland } from './large-island'
 
@@ -17,7 +18,7 @@ type Size = [channels: number, groups?: number]
 
 /** Drags the first channel to the lower end of the list, which scrolls as long as the pointer stays there. */
 async function dragDown(page: Page) {
-  const row = (await page.locator('[role=treeitem][aria-label="频道 1"]').boundingBox())!
+  const row = (await listed(page, '频道 1').boundingBox())!
   const list = (await page.locator('.scroller').boundingBox())!
   await page.mouse.move(row.x + 40, row.y + 10)
   await page.mouse.down()

@@ -3,6 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import type { Conversation } from '@/core/types'
 import type { Figure } from '../../dev/run/bench'
 import { openKivo } from '../harness/kivo'
+import { listed } from '../harness/page'
 
 /** What no busy machine can change: calls, rows and nodes. */
 const OWNER = '阿狸不熬夜'
@@ -74,7 +75,7 @@ async function held(page: Page): Promise<{ nodes: number; listeners: number }> {
 
 /** Goes once through what people do all evening, and ends where it began. */
 async function goRound(page: Page): Promise<void> {
-  const channel = (title: string) => page.getByRole('treeitem', { name: title, exact: true }).click()
+  const channel = (title: string) => listed(page, title).click()
   // Private chats keep their place behind the island.
   const inSight = (selector: string) => page.locator(selector).filter({ visible: true }).first()
   const message = () => inSight('.msg-item').waitFor()
@@ -151,7 +152,7 @@ export const figures: Figure[] = [
           messages: 1,
         })
         await open(page, islandId)
-        await page.getByRole('treeitem', { name: '频道 1', exact: true }).waitFor()
+        await listed(page, '频道 1').waitFor()
         await wait(1000)
         const items = Array.from({ length: CHANNELS / VOICE_STEP }, (_, place) => {
           const voiceId = channelId + VOICE_STEP * (place + 1) - 1

@@ -15,7 +15,11 @@ export const open = (page: Page, { islandId, row }: Place) =>
     async ([path, label]) => {
       const start = performance.now()
       location.hash = path!
-      while (!document.querySelector(`[role=treeitem][aria-label="${label}"] .row`)) {
+      while (
+        !document.querySelector(
+          `[role=treeitem]:is([aria-label="${label}"], [aria-label^="${label}，"]) .row`,
+        )
+      ) {
         await new Promise((done) => setTimeout(done))
       }
       await new Promise((done) => requestAnimationFrame(() => setTimeout(done)))

@@ -5,6 +5,7 @@ import { GADGET_SETTINGS, type BridgeOperations, type BridgeReply } from '../../
 import { settingsForService } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { tellBarriers } from './barriers'
 import { connectBrowser, failOn, hearErrors } from './browser'
 import { PATIENCE_MS } from './kivo'
 import { talkTo } from './service'
@@ -153,7 +154,9 @@ export async function startGadget() {
 
   /** Pictures of the page for whoever looks at them, in `.cache/shots`. */
   const shot = async ({ page }: { page: Page }, name: string) => {
-    if (process.env.KIVO_SHOTS) await page.screenshot({ path: join(root, `.cache/shots/${name}.png`) })
+    if (!process.env.KIVO_SHOTS) return
+    await page.screenshot({ path: join(root, `.cache/shots/${name}.png`) })
+    await tellBarriers(name, page.frame('gadget'))
   }
 
   afterEach(async ({ task }) => {

@@ -6,6 +6,7 @@ import { chromium, type Page } from 'playwright-core'
 import { startClient } from '../../dev/desktop/client'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { tellBarriers } from './barriers'
 import { talkTo } from './service'
 import { followToasts } from './toasts'
 
@@ -258,9 +259,10 @@ export async function shots(client: Client, name: string, sizes = SIZES): Promis
     await resize(client, width!, height!)
     for (const theme of ['light', 'dark']) {
       await showTheme(page, `theme-${theme}`)
-      const path = join(root, '.cache/shots', `${name}-${theme}-${width}x${height}.png`)
+      const picture = `${name}-${theme}-${width}x${height}`
       // Colours that are on their way arrive first.
-      await page.screenshot({ path, animations: 'disabled' })
+      await page.screenshot({ path: join(root, `.cache/shots/${picture}.png`), animations: 'disabled' })
+      await tellBarriers(picture, page.mainFrame(), page.frame('gadget'))
     }
   }
   await showTheme(page, look)

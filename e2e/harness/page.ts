@@ -38,6 +38,14 @@ export const frameStands = (page: Page) =>
     await Promise.all(frame.getAnimations().map(({ finished }) => finished))
   })
 
+/** The row of a channel, a gadget or a group of channels, whatever marks stand at its end. */
+export const listed = (page: Page, title: string) =>
+  page.getByRole('treeitem', { name: new RegExp(`^${title}(，|$)`) })
+
+/** The titles of all rows beside the conversation. */
+export const listedTitles = (page: Page) =>
+  page.getByRole('treeitem').evaluateAll((rows) => rows.map((row) => row.ariaLabel!.split('，')[0]!))
+
 /** Signs out as the settings do, and as a session ends that has run out. */
 export const signOut = (page: Page) =>
   page.evaluate(() => {

@@ -1,14 +1,15 @@
 import type { Page } from 'playwright-core'
+import { listed } from './page'
 
 /** Opens the island with the seeded voice channels, and waits for its channels. */
 export async function openIsland(page: Page): Promise<void> {
   await page.getByRole('button', { name: '云隙冒险团', exact: true }).click()
-  await row(page, '挂机听歌').waitFor()
+  await listed(page, '挂机听歌').waitFor()
 }
 
-export const row = (page: Page, title: string) => page.getByRole('treeitem', { name: title, exact: true })
+export { listed as row }
 /** The members of a voice channel belong to its row, so a click goes to the name. */
-export const channel = (page: Page, title: string) => row(page, title).locator('.title').first()
+export const channel = (page: Page, title: string) => listed(page, title).locator('.title').first()
 
 /** What the panel below the channels says of the connection. */
 export const connection = (page: Page) => page.getByRole('region', { name: '语音连接' })

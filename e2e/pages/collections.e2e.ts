@@ -17,10 +17,10 @@ const openWall = (route: string, options?: Options) => openPage(`nft_wall.html#/
 test('the owner puts a project on the wall, finds a collectible there and likes it', async () => {
   const page = await openWall(`?${ISLAND}`)
   const { gadget, button, row } = page
-  await button('深海来信').waitFor()
-  expect(await button('星舰乘员证').count()).toBe(0)
+  await button(/^深海来信/).waitFor()
+  expect(await button(/^星舰乘员证/).count()).toBe(0)
   await button('设置').click()
-  await button('星舰乘员证').click()
+  await button(/^星舰乘员证/).click()
   await button(/像素山海/).click()
   await gadget.getByText('星河造船厂').waitFor()
   await shot(page, 'nft-setting')
@@ -35,7 +35,7 @@ test('the owner puts a project on the wall, finds a collectible there and likes 
   await shot(page, 'nft-wall')
   await gadget.getByRole('tab', { name: '星河藏馆' }).click()
   await expect.poll(() => button(/像素山海/).count()).toBe(0)
-  await button('星舰乘员证').click()
+  await button(/^星舰乘员证/).click()
 
   await gadget.getByText('开盒数：12').waitFor()
   const search = gadget.getByPlaceholder('输入名称')
@@ -82,10 +82,10 @@ test('after a reset only what is ticked anew stays on the wall', async () => {
   expect(await chosen()).toBe(0)
   await button('重置').click()
   await gadget.getByText('还没有选择藏品').waitFor()
-  await button('深海来信').click()
+  await button(/^深海来信/).click()
   await button('确认').click()
   await gadget.getByRole('heading', { name: '群藏品墙' }).waitFor()
-  await button('深海来信').waitFor()
+  await button(/^深海来信/).waitFor()
   expect(await gadget.locator('.tile').count()).toBe(1)
 })
 

@@ -4,6 +4,7 @@ import { afterAll, afterEach, expect, test } from 'vitest'
 import { siteOf } from '../../contract/service-settings'
 import { root } from '../../dev/desktop/root'
 import { startService } from '../../dev/service'
+import { tellBarriers } from '../harness/barriers'
 import { connectBrowser, hearErrors } from '../harness/browser'
 import { talkTo } from '../harness/service'
 
@@ -64,7 +65,9 @@ test('every page fits a phone, a tablet and a desktop, and names its controls', 
         expect.soft(nameless, `${name}: ${role} without a name`).toBe(0)
       }
       if (process.env.KIVO_SHOTS) {
-        await page.screenshot({ path: join(root, `.cache/shots/site-${name}-${device}.png`), fullPage: true })
+        const picture = `site-${name}-${device}`
+        await page.screenshot({ path: join(root, `.cache/shots/${picture}.png`), fullPage: true })
+        await tellBarriers(picture, page.mainFrame())
       }
     }
   }

@@ -125,7 +125,7 @@ test('a player records a collection, asks for help, and likes one of the two tea
 
   await button(`${ASKER}的求助`).click()
   await order({ path: '/threekingdom/plan/like', status: -1, message: '稍后再试', times: 1 })
-  await button('赞队伍二').click()
+  await button(/^赞队伍二/).click()
   await gadget.getByText('稍后再试').waitFor()
   await gadget.getByRole('button', { name: '赞队伍二', pressed: false }).click()
   const likes = async () => {
@@ -205,7 +205,10 @@ test('a form waits for what it needs, and a post can be taken back', async () =>
   await shot(mine, 'kingdoms-mine')
   const old = await openPage(`?${ISLAND}`, HELPER)
   await old.button(`${ASKED}的求助`).first().click()
-  await old.button('赞队伍二').first().waitFor()
+  await old
+    .button(/^赞队伍二/)
+    .first()
+    .waitFor()
   await shot(old, 'kingdoms-seeded')
 })
 

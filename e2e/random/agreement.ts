@@ -40,7 +40,9 @@ export const shownIn = (page: Page): Promise<View> =>
     if (isChat) return { ...lists, conversations: conversations() }
     return {
       ...lists,
-      channels: all('.entry[data-type="1"]').map((row) => `${row.ariaLabel} ${text(row, '.unread-mark')}`),
+      channels: all('.entry[data-type="1"]').map(
+        (row) => `${text(row, '.title')} ${text(row, '.unread-mark')}`,
+      ),
       members: all('.member-list .member')
         .map((row) => row.ariaLabel!)
         .sort(),

@@ -1,3 +1,4 @@
+import type { IslandMember } from '@/core/types'
 import { NEW_BOT_LEVEL, type Row } from './member-rows'
 
 const ROW_HEIGHT = 48
@@ -28,6 +29,22 @@ export function arrange(rows: Row[], titleOf: (row: Row) => string | undefined) 
 /** The rows near the view. Only they are drawn, so that thousands scroll like a few. */
 export const nearView = (lines: Line[], top: number, height: number) =>
   lines.filter((line) => line.top > top - MARGIN && line.top < top + height + MARGIN)
+
+interface Group extends Pick<Line, 'displayGroup' | 'level'> {
+  key: number | string
+  members: IslandMember[]
+}
+
+/** The drawn rows by the heading that they stand below; the first heading may itself be out of view. */
+export function groupsOf(lines: Line[]): Group[] {
+  const groups: Group[] = []
+  for (const { displayGroup, level, member } of lines) {
+    const key = level === NEW_BOT_LEVEL ? `bot ${member.uid}` : level
+    if (displayGroup || !groups.length) groups.push({ key, displayGroup, level, members: [] })
+    groups.at(-1)!.members.push(member)
+  }
+  return groups
+}
 
 /**
  * How far a change has moved what the user looks at. Of two rows in view one may itself have gone elsewhere: the other,

@@ -20,6 +20,9 @@ export function articleMarkup(richText = ''): string | undefined {
     }
     picture.setAttribute('src', formatArticleImg(address, pictureWidth()))
     picture.setAttribute('loading', 'lazy')
+    // The caption already says what its picture shows.
+    const caption = picture.closest('figure')?.querySelector('figcaption')?.textContent.trim()
+    picture.setAttribute('alt', picture.getAttribute('alt') || (caption ? '' : '图片'))
   }
   for (const element of body.querySelectorAll('[style]')) {
     const style = element.getAttribute('style')!

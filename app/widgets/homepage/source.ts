@@ -26,6 +26,8 @@ export function renderedMarkup(html: string): string {
   // An element's own style can beat the guard.
   for (const { style } of template.content.querySelectorAll<HTMLElement>('[style]'))
     style.removeProperty('columns')
+  // The words around a picture tell what it shows; without this its address would be read out.
+  for (const picture of template.content.querySelectorAll('img:not([alt])')) picture.setAttribute('alt', '')
   return template.innerHTML
 }
 
