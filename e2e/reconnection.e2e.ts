@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { shots, startKivo, toast } from './harness'
 
 const kivo = await startKivo()
 const { callerOf, accountOf, door, order } = kivo
@@ -178,4 +178,26 @@ test('what could not be loaded without a network comes by itself when that is ba
   await page.context().setOffline(false)
   await expect.poll(async () => (await messages('消息')).length).toBe(3)
   await strip.waitFor({ state: 'detached' })
+})
+
+test('a busy service is told of, and what it has refused comes when it is asked again', async () => {
+  const [refused, late] = [
+    await door('island', { channels: 1, members: 1, messages: 3 }),
+    await door('island', { channels: 1, members: 1, messages: 120 }),
+  ]
+  await order({ path: `/island/v3/islands/${refused.islandId}`, uid: me.uid, status: -5, message: '群太忙' })
+  await go(`/channel/${refused.islandId}/${refused.channelId}`)
+  await toast(page, '群太忙')
+  await page.getByLabel('频道列表').getByRole('button', { name: '重试' }).click()
+  await expect.poll(async () => (await messages('消息')).length).toBe(3)
+
+  // A first page that takes its time is no failure, so the next one's is told.
+  const path = `/island/v3/channels/${late.channelId}/messages`
+  await order({ path, uid: me.uid, delayMs: 1500 })
+  await go(`/channel/${late.islandId}/${late.channelId}`)
+  await expect.poll(async () => (await messages('消息')).length).toBe(50)
+  await order({ path, uid: me.uid, status: -5, message: '消息太忙' })
+  await page.getByRole('log', { name: '消息' }).evaluate((list) => (list.scrollTop = 0))
+  await toast(page, '消息太忙')
+  await expect.poll(async () => (await messages('消息')).length).toBeGreaterThan(50)
 })

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { editChannelMessage, getChannelMessage } from '@/core/api'
 import { useRequest } from '@/core/requests'
+import { askQuietly } from '@/core/requests/http'
 import { isUnanswered } from '@/core/requests/outcome'
 import { inTurn } from '@/core/requests/turns'
 import type { ChannelMessage } from '@/core/types'
@@ -17,7 +18,9 @@ export function useMessageEdits(channelId: number, list: Pick<MessageList, 'find
       await editChannelMessage({ ...edit, channelId })
     } catch (error) {
       if (!isUnanswered(error)) throw error
-      const stored = await getChannelMessage({ channelId, messageId }).catch(() => undefined)
+      const stored = await askQuietly(() => getChannelMessage({ channelId, messageId })).catch(
+        () => undefined,
+      )
       if (stored?.content !== content) throw error
     }
     // The broker may have brought this edit already, and a later one from another device.

@@ -36,6 +36,8 @@ export function usePageTriggers(
   }
 
   async function onNear(entries: IntersectionObserverEntry[]) {
+    // Before the first page there is none to follow it, which is no failure. It is looked again when that has come.
+    if (pages.state !== 'ready') return
     const isNear = (edge?: Edge) =>
       entries.some(({ target, isIntersecting }) => isIntersecting && target === edge?.value)
     if (!isNear(upper) && !isNear(lower)) return
