@@ -103,6 +103,8 @@ test('roles are ranked by dragging, and a refused order goes back', async () => 
   /** Puts the third role in the place of the second, and gives the order that this makes. */
   async function drag(end = () => page.mouse.up()) {
     const [first, second, third, ...others] = await shown()
+    // After the last drag the rows still glide to their places; only what stands still is pointed at.
+    for (const title of [second!, third!]) await button(title).hover()
     const [from, to] = [(await button(third!).boundingBox())!, (await button(second!).boundingBox())!]
     // The list takes its first drag a moment after it is shown.
     const pickUp = async () => {

@@ -255,6 +255,8 @@ test('a mention stays one when it is cut and pasted, and goes with the answer th
   expect(await written()).toBe('[@七海Nana] 来 😄')
 
   await clear()
+  // A message that has come under a resting pointer shows no buttons.
+  await page.mouse.move(0, 0)
   await page.getByText('今晚几点集合来着').last().hover()
   await page.getByRole('button', { name: '回复' }).last().click()
   await expect.poll(written).toMatch(/^\[@.+\] $/)
