@@ -167,7 +167,8 @@ test('theme, sounds and notices change at once', async () => {
   await menu('通知与音效').click()
   for (const play of await dialog.getByRole('button', { name: /^试听/ }).all()) {
     await play.click()
-    expect(await heard()).toContain('note')
+    // The output may have to wake up first.
+    await expect.poll(heard).toContain('note')
   }
   // The user is in a voice channel with push-to-talk, where the key would now be heard.
   for (const name of ['开始按键说话', '结束按键说话']) await settingSwitch(name).click()
