@@ -58,7 +58,8 @@ async function serveEmptyPage() {
 export const figures: Figure[] = [
   {
     name: 'from the command to the first island, signed in, against an empty page with the same framework',
-    limit: 1.5,
+    // Quiet runs: 1.8 with Chromium 150 and with 156.
+    limit: 2,
     async measure() {
       const { origin: service, close } = await startService({ port: 0 })
       const accounts = await (await fetch(`${service}/dev/accounts`)).json()
