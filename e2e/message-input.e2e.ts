@@ -150,6 +150,34 @@ test('every channel keeps its draft over a restart, mentions included', async ()
   expect(await written()).toBe('')
 })
 
+test.each<[left: string, typed: string]>([
+  ['an empty input', ''],
+  ['what was typed after it', '还有'],
+])('whoever leaves a channel with Enter finds %s there, however soon', async (_, typed) => {
+  await openChannel('截图与摄影')
+  const elsewhere = await page.evaluate(() => location.hash)
+  await openChannel('冒险大厅')
+  await clear()
+  await page.keyboard.type('发完就走')
+  await stored(page, '发完就走')
+  await editor.evaluate(
+    async (element, [typed, elsewhere]) => {
+      const here = location.hash
+      const enter = { key: 'Enter', bubbles: true, cancelable: true }
+      element.dispatchEvent(new KeyboardEvent('keydown', enter))
+      if (typed) document.execCommand('insertText', false, typed)
+      location.hash = elsewhere
+      while (element.isConnected) await new Promise((done) => setTimeout(done))
+      location.hash = here
+    },
+    [typed, elsewhere] as const,
+  )
+  await editorIsReady()
+  expect(await written()).toBe(typed)
+  await expect.poll(() => lastMessage().textContent()).toBe('发完就走')
+  await draftIsGone(page, '发完就走')
+})
+
 test('an edit gives back what had been written before it', async () => {
   await clear()
   await page.keyboard.type('改之前')

@@ -44,7 +44,7 @@ export interface SendOptions<K extends MessageKind> {
   dataType: K
   /** Gets the local copy, to be shown at once. */
   onPushMsg?: (template: MessageKinds[K]['template']) => void
-  /** The message is stored on this machine now, so its draft may be deleted. */
+  /** The message is being stored on this machine. Its draft may be deleted, as that waits until the message is there. */
   onKept?: () => void
   onProgress?: (progress: { percent: number }) => void
   onSuccess?: (reply: MessageKinds[K]['reply']) => void
@@ -192,15 +192,19 @@ export function sendMessage(
       return undefined
     }
 
-    const save = (file?: File) =>
-      saveUnsentMessage({ ...key, value: template, file }).catch((error: unknown) =>
+    const save = (file?: File, onBegun?: () => void) =>
+      saveUnsentMessage({ ...key, value: template, file, onBegun }).catch((error: unknown) =>
         console.error('an unsent message cannot be kept', error),
       )
 
     watchTime()
     deliveries.set(tk, succeed)
     store.commit('ADD_MESSAGE_SENDING_TK', tk)
-    const kept = save(file).then(onKept)
+    let begin = () => {}
+    // By way of a promise, as the draft would else be deleted within the transaction, and come back if that fails.
+    void new Promise<void>((begun) => (begin = begun)).then(onKept)
+    // Where nothing can be stored, only the end comes.
+    const kept = save(file, onKept && begin).then(begin)
     const conversation = `${key.type} ${key.relatedId}`
 
     async function deliver() {

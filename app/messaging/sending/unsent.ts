@@ -40,7 +40,8 @@ function withoutLocalAddresses<T extends Stored>(template: T): T {
 
 /**
  * Keeps a message until the service has it. Its `file` is kept as well when it lies nowhere on the disk. The client in a
- * browser keeps none, so that the rest of this store finds nothing there.
+ * browser keeps none, so that the rest of this store finds nothing there. What is read or written of drafts from
+ * `onBegun` on waits until the message is stored.
  */
 export async function saveUnsentMessage({
   type,
@@ -49,7 +50,8 @@ export async function saveUnsentMessage({
   tk,
   value,
   file,
-}: UnsentKey & { value: Stored; file?: File }): Promise<void> {
+  onBegun,
+}: UnsentKey & { value: Stored; file?: File; onBegun?: () => void }): Promise<void> {
   if (!isDesktopClient) return
   if (!type || !relatedId || !uid || !tk) return console.error('an unsent message without its key', tk)
   const row: UnsentMessage = {
@@ -61,7 +63,11 @@ export async function saveUnsentMessage({
     value: JSON.stringify(withoutLocalAddresses(value)),
   }
   if (file && !value.localFile?.path) row.file = file
-  await localDatabase.messageNotSend.put(row)
+  const { messageNotSend, inputDraft } = localDatabase
+  await localDatabase.transaction('rw', onBegun ? [messageNotSend, inputDraft] : [messageNotSend], () => {
+    onBegun?.()
+    return messageNotSend.put(row)
+  })
 }
 
 const rowsOf = ({ type, relatedId, uid }: Conversation) => {

@@ -23,7 +23,10 @@ export function createPageReader(
   }
 
   async function fetch(fields: Omit<Parameters<typeof getChannelMessages>[0], 'channelId'>) {
+    const known = newest
     const { list: page } = await getChannelMessages({ channelId, ...fields }, { disableToastCode: [-1] })
+    // What had come behind that message was withdrawn. Asked for again and again, it would never come.
+    if (fields.after && !page.length && newest === known) newest = ''
     noteDelivered(page.at(-1)?.ids)
     return page
   }
