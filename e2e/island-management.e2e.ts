@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { listed as channel, shots, startKivo, toast } from './harness'
+import { frameStands, listed as channel, shots, startKivo, toast } from './harness'
 
 const ISLAND = 1001
 const OWNER = '阿狸不熬夜'
@@ -197,6 +197,9 @@ test('what the rules forbid is refused, and the log tells what managers did', as
 test('newcomers meet the question that the owner has set', async () => {
   await openManagement()
   await entry('加群验证').click()
+  await page.getByText('通过测试，及格加入').click()
+  await save()
+  await toast(page, '题库还没有题目，暂时没有人能加入')
   await page.getByText('回答问题，正确加入').click()
   const [question, answer] = [page.locator('.settings input').first(), page.locator('.settings input').nth(1)]
   await question.fill('团长叫什么？')
@@ -233,4 +236,24 @@ test('a list goes on when the window grows beyond its first page', async () => {
   await expect.poll(() => people.count()).toBeGreaterThan(15)
   await page.setViewportSize(window)
   await closeWindow()
+})
+
+test("the island's menu follows when a manager has closed the points", async () => {
+  const points = page.getByRole('menuitem', { name: '我的云币' })
+  await page.getByRole('button', { name: '更多' }).first().click()
+  await points.waitFor()
+  await page.getByText('群管理').click()
+  await entry('积分系统').click()
+  await frameStands(page)
+  await callerOf(OWNER)('/kivo/points/close', { islandId: ISLAND })
+  // The page in the frame asks for itself.
+  const isAsked = page.waitForResponse(
+    (reply) => reply.url().endsWith('/points/base-info') && reply.frame() === page.mainFrame(),
+  )
+  await entry('权限与身份组').click()
+  await isAsked
+  await closeWindow()
+  await page.getByRole('button', { name: '更多' }).first().click()
+  await page.getByText('群管理').waitFor()
+  await expect.poll(() => points.count()).toBe(0)
 })

@@ -9,6 +9,7 @@ import { store } from './index'
 vi.mock('../api', () => ({
   getIsland: vi.fn(),
   getIslandExpressions: vi.fn(),
+  getJoinedIslandExpressions: vi.fn(),
   getPointsBaseInfo: vi.fn(),
   getSpeakRule: vi.fn(),
 }))
@@ -134,6 +135,18 @@ describe('emoji of an island', () => {
     const list = await loading
     expect(list).toMatchObject([{ id: 5, width: 9, useType: 1, coverUrl: 'https://elsewhere.example/a.png' }])
     expect(state.emoji.emojiGroup.map(({ emojiList }) => emojiList)).toEqual([null, list])
+  })
+
+  it('stay when the packs are read again, and the newest question counts', async () => {
+    store.commit('SET_EMOJI_GROUP', [{ ...group(1), emojiList: [] }])
+    const { reply, give } = held<{ list: EmojiGroup[] }>()
+    service.getJoinedIslandExpressions.mockReturnValueOnce(reply as never)
+    const before = store.dispatch('INIT_EMOJI_GROUP')
+    service.getJoinedIslandExpressions.mockResolvedValueOnce({ list: [group(2), group(1)] } as never)
+    await store.dispatch('INIT_EMOJI_GROUP')
+    give({ list: [group(1)] })
+    await before
+    expect(state.emoji.emojiGroup).toEqual([group(2), { ...group(1), emojiList: [] }])
   })
 
   it('are none for an island without a pack', async () => {

@@ -136,20 +136,6 @@ test.each([
   scope.stop()
 })
 
-test('a channel that closes during a talk is left, whichever of the refusals comes last', async () => {
-  const dispatch = vi.spyOn(store, 'dispatch').mockResolvedValue(undefined as never)
-  vi.mocked(getChannelDetail).mockResolvedValueOnce(detail(51)).mockRejectedValue(refusal(-15002))
-  store.commit('SET_VOICE_STATUS', { channelId: 51, uid: ME })
-  const scope = effectScope()
-  const { fetchChannel, isWaiting } = scope.run(() => useChannel({ islandId: ISLAND, channelId: 51 }))!
-  await vi.waitFor(() => expect(isWaiting.value).toBe(false))
-  await Promise.all([fetchChannel({ isChanged: true }), fetchChannel()])
-  expect(dispatch.mock.calls).toEqual([['QUIT_VOICE_CHANNEL']])
-  scope.stop()
-  dispatch.mockRestore()
-  store.commit('SET_VOICE_STATUS', null)
-})
-
 test('the member list follows the width only when that crosses a border', () => {
   const scope = effectScope()
   const resize = (width: number) => {

@@ -71,6 +71,8 @@ export function sendOver(source: Channel, target: Channel, uid: number): void {
   const member = takeOut(source, uid)
   if (!member) return
   const fromChannelId = member.loading ? member.fromChannelId : source.id
+  // An earlier move that came to nothing may have left the member there.
+  takeOut(target, uid)
   membersOf(target).push(Object.assign(member, { loading: true, fromChannelId }))
 }
 

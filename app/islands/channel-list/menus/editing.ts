@@ -10,7 +10,7 @@ import type { Channel, ChannelGroup } from '@/core/types'
 import { askDangerous } from '@/core/utils/feedback'
 import type { Column } from '../column'
 import { tellFailure } from '../failure'
-import { addChannel, addGroup, isGadget, neighbourOf, removeChannel, removeGroup, UNGROUPED } from '../groups'
+import { addChannel, addGroup, neighbourOf, removeChannel, removeGroup, UNGROUPED } from '../groups'
 
 const RETRY_MS = 5000
 
@@ -25,11 +25,11 @@ const isSure = (kind: '分组' | '频道', title: string) =>
 /** Creating, copying and deleting groups and channels. */
 export function useEditing({ route, groupList }: Column, openChannel: (channel: Channel) => void) {
   const { after } = useTimers()
-  type Change = (groups: ChannelGroup[]) => unknown
+  type Change = (groups: ChannelGroup[], isRepeated?: boolean) => unknown
   /** Other clients learn of a new group or channel by the stored order, so that is sent until it is answered. */
   async function saveOrder(islandId: number, change: Change, isRepeated = false): Promise<void> {
     try {
-      await updateSortConfig(islandId, change, {}, updateIslandSortConfig)
+      await updateSortConfig(islandId, (groups) => change(groups, isRepeated), {}, updateIslandSortConfig)
     } catch (error) {
       if (!isRepeated) tellFailure(error, '保存频道顺序')
       // After a second refusal it is no use to go on.
@@ -70,9 +70,13 @@ export function useEditing({ route, groupList }: Column, openChannel: (channel: 
     const made = await dialog.catch(() => undefined)
     if (!made?.channel) return
     const channel = normaliseChannel(made.channel)
-    const isListed = (groups: ChannelGroup[]) =>
-      groups.some(({ channelList }) => channelList.some((one) => !isGadget(one) && one.id === channel.id))
-    const place = (groups: ChannelGroup[]) => isListed(groups) || addChannel(groups, channel)
+    const place: Change = (groups, isRepeated) => {
+      // The service lists it already, but above gadgets that no stored order names.
+      const putBack = removeChannel(groups, channel.id)
+      // By the time of a repetition somebody may have moved it.
+      if (putBack && isRepeated) putBack()
+      else addChannel(groups, channel)
+    }
     if (route.islandId === islandId) {
       if (channel.type !== CHANNEL_TYPE.LINK) openChannel(channel)
       place(groupList.value)
