@@ -53,7 +53,7 @@ it('a comment tells where its names stand in the trimmed text, whatever text loo
 it.each([
   ['a.png', 5_242_880, undefined],
   ['a.png', 5_242_881, '图片大小超出限制'],
-  ['a.PNG', 1, '图片格式不正确'],
+  ['a.PNG', 1, undefined],
   ['png', 1, '图片格式不正确'],
 ])('a picture %s of %i bytes', (name, size, complaint) => {
   expect(complaintAbout({ name, size })).toBe(complaint)

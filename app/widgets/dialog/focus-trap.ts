@@ -1,4 +1,4 @@
-import { onMounted, onScopeDispose, onUnmounted, type Ref } from 'vue'
+import { onMounted, onScopeDispose, onUnmounted, shallowReactive, type Ref } from 'vue'
 import { dropCaretOutside, keepFocus, useTypingPlace } from '@/core/page/focus'
 import { useListener, useTimers } from '@/core/page/lifetime'
 
@@ -6,7 +6,16 @@ const STOPS = 'a[href], button, input, textarea, select, [contenteditable="true"
 const STARTS = '[autofocus], input, textarea, .button.primary'
 
 /** The dialogs that are open, the newest last. */
-const layers: Readonly<Ref<HTMLElement | null>>[] = []
+const layers = shallowReactive<Readonly<Ref<HTMLElement | null>>[]>([])
+
+/** Whether a newer dialog stands before this one in the page, and so would open underneath. */
+export function isOvertaken(box: Readonly<Ref<HTMLElement | null>>): boolean {
+  const newer = layers.slice(layers.indexOf(box) + 1)
+  return newer.some(
+    ({ value }) =>
+      value && box.value && box.value.compareDocumentPosition(value) & Node.DOCUMENT_POSITION_PRECEDING,
+  )
+}
 
 const stopsIn = (box: HTMLElement) =>
   [...box.querySelectorAll<HTMLElement>(STOPS)].filter(
