@@ -16,6 +16,7 @@ import { bus } from '../runtime/bus'
 import { TOKEN, UID } from '../runtime/constants'
 import { dropSecondHalves } from '../runtime/double-click'
 import { toast } from '../runtime/feedback'
+import { followOutages } from '../runtime/outages'
 import { $reportEvent, openGadgetReport, setReportedHost } from '../runtime/report'
 import { setRouter } from '../runtime/router'
 import { GET_SYSTEM_INFO, UPDATE_USER_INFO_BY_TOKEN } from '../runtime/store'
@@ -83,6 +84,7 @@ const tellOfMissingParts = () =>
 
 httpHooks.toast = toast
 requestHooks.useRecovered = (retry) => useListener('online', retry)
+followOutages()
 
 /**
  * Starts a gadget page: `startPage([{ path: '/', component: () => import('./Home.vue') }])`. With `showsWay` the
