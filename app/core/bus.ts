@@ -124,7 +124,7 @@ export interface BusEvents {
   SWITCH_POPUPUSERMSG: [options: Record<string, unknown>, medalOwnerUid?: number, type?: string]
   SWITCH_POPUPDIGITAL: [kind?: 'index' | 'detail', medalId?: string | number, close?: boolean]
   /** A page that was opened from a window goes. */
-  EVENTBUS_CLOSE_GADGET_FRAME: []
+  CLOSE_GADGET_OVER_WINDOW: []
   EVENTBUS_OPEN_GADGET_FRAME: [frame: { url: string; zIndex?: number; refresh?: boolean }]
   EVENTBUT_OPEN_POPUP_QUICK_VIEW: [
     view: {

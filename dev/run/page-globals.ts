@@ -15,6 +15,8 @@ const OWN = [
   'URL',
   'URLSearchParams',
   'FormData',
+  'localStorage',
+  'sessionStorage',
 ]
 
 /** Gives a unit test the globals of a page. */

@@ -1,1 +1,4 @@
-export function inTurn<T>(name: string, work: () => Promise<T>): Promise<T>
+export function inTurn<T>(
+  name: string,
+  work: (letOthersWaitFor: (pid: number) => void) => Promise<T>,
+): Promise<T>

@@ -39,6 +39,8 @@ export const THIRSTY = '谁来请我喝水'
 export const FLOWER = 100
 export const POINTS = 10
 const PATIENCE = { timeout: 5000 }
+/** When its answer gets lost, a payment takes as long as the client looks for its trace. */
+const PAYMENT_PATIENCE = { timeout: 120_000 }
 
 export const go = (page: Page, path: string): Promise<void> =>
   page.evaluate((path) => void (location.hash = path), path)
@@ -71,7 +73,7 @@ const pay = (page: Page, dialog: Locator, button: Locator) =>
         if (look === undefined) return (await dialog.count()) ? 'moving' : 'done'
         return look?.includes('loading') ? 'busy' : 'ready'
       }
-      await expect.poll(state).toMatch(/done|ready/)
+      await expect.poll(state, PAYMENT_PATIENCE).toMatch(/done|ready/)
       return (await state()) === 'done'
     },
   )
@@ -140,7 +142,7 @@ export const acts: Record<string, (scene: Scene) => Promise<void>> = {
     await field.fill(newText(), PATIENCE)
     const send = view.getByRole('button', { name: '评论', exact: true }).first()
     const ended = async () => {
-      await expect.poll(() => send.getAttribute('class')).not.toContain('loading')
+      await expect.poll(() => send.getAttribute('class'), PAYMENT_PATIENCE).not.toContain('loading')
       return (await field.textContent()) === ''
     }
     told.comments.push(await outcomeOf(page, () => send.click(), ended))
