@@ -53,7 +53,17 @@ test('the bar folds the column and shows what the channel is for', async () => {
   await row(OWNER).waitFor()
   await rows.first().focus()
   await page.keyboard.press('ArrowDown')
-  expect(await rows.nth(1).evaluate((item) => item === document.activeElement)).toBe(true)
+  const hasFocus = () => rows.nth(1).evaluate((item) => item === document.activeElement)
+  expect(await hasFocus()).toBe(true)
+  // Each new role shifts the levels of the others, and the second one shows the first.
+  const call = callerOf(OWNER)
+  const addRole = (title: string) =>
+    call<{ role: { id: number } }>(`/island/v3/islands/${ISLAND}/roles/create`, { title })
+  const { role } = (await addRole('夜巡')).data
+  await call(`/island/v3/islands/${ISLAND}/members/${accountOf('柚子汽水').uid}/roles/${role.id}/grant`)
+  await addRole('晨练')
+  await column.getByRole('heading', { name: '夜巡' }).waitFor()
+  expect(await hasFocus()).toBe(true)
   await page.locator('.top-info .intro').click()
   await page.getByText('频道简介').waitFor()
   await page.keyboard.press('Escape')
