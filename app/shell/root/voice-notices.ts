@@ -36,9 +36,13 @@ function changeMicQueue({ micSortStatus }: VoiceItem) {
   void store.dispatch('CHANGE_VOICE_ROLE')
 }
 
+/** How often the service has ended the user's call, other than for one of theirs on another client. */
+let ends = 0
+
 /** The service has ended the user's stay, if the notice doesn't tell of an earlier one in the same channel. */
 async function followEnd({ channelId, fromKick, mutex }: VoiceItem) {
   const wasHere = isInChannel(channelId)
+  if (wasHere && !mutex) ends++
   // In a browser another tab may be the other client.
   if (mutex && (isDesktopClient || wasHere)) toast('已在另一客户端连接语音，连接已断开')
   if (store.state.voice.voiceState) await store.dispatch('LOCAL_QUIT_VOICE_CHANNEL', { channelId })
@@ -55,8 +59,10 @@ function hasHungUp(): boolean {
 async function followMove({ islandId, channelId, operationNickName }: VoiceItem) {
   const { channel } = await getChannelDetail({ channelId })
   if (hasHungUp()) return
+  const endsBefore = ends
   await confirmVoiceMove({ islandId, toChannelId: channelId })
-  if (hasHungUp()) return
+  // The service may end the former call with the move, which isn't the user's doing.
+  if (hasHungUp() && ends === endsBefore) return
   await store.dispatch('JOIN_VOICE_CHANNEL', {
     channelId,
     permission: authPermission.addPerm(channel.permission, CONNECT | VIEW_CHANNEL),
