@@ -74,7 +74,9 @@ test('a clock that is put right takes nothing along, and the client goes on', as
     Date.now = () => now() + 8 * 3_600_000
     Object.assign(window, { putClockRight: () => (Date.now = now) })
   })
+  const refusal = page.waitForResponse((reply) => reply.url().endsWith('/messages/send'))
   await say('我的钟快了')
+  await refusal
   await page.evaluate('putClockRight()')
   await say('现在准了')
   await page.evaluate(() => (location.hash = '#/channel/discover'))
