@@ -85,7 +85,7 @@ test('two people talk below a post, and both see what is left of it', async () =
 
   await refresh(member)
   await press(comment(member, '问 @木木打野'), '回复')
-  await input(view(member), '回复 阿狸不熬夜').waitFor()
+  await input(view(member), '回复 阿狸不熬夜').and(member.page.locator(':focus')).waitFor()
   await member.page.keyboard.type('往灯塔走')
   await member.page.keyboard.press('Enter')
   await comment(member, '往灯塔走').getByText('楼主').first().waitFor()

@@ -249,18 +249,21 @@ interface SharedThing {
   path?: string
 }
 
-/** Something for an island or a friend; the sheet goes once the host has it. */
+/**
+ * Something for an island or a friend. The sheet goes first: it gives the keyboard back to the page, and would take it
+ * from the window that the host shows then.
+ */
 function plainWays({ islogin, title = '', imageUrl = '', jumpUrl = '', path = '' }: SharedThing): ShareWay[] {
   const toIsland = toIslandChannel({ imageUrl, content: title, jumpUrl })
   const toFriend = toMiniProgram({ imageUrl, title, description: '', path })
-  const thenClose = ({ act, ...way }: ShareWay): ShareWay => ({
+  const closeFirst = ({ act, ...way }: ShareWay): ShareWay => ({
     ...way,
-    act: async (close) => {
-      await act(close)
+    act: (close) => {
       close()
+      return act(close)
     },
   })
-  return [islogin ? thenClose(toIsland) : { ...toIsland, act: () => login() }, thenClose(toFriend)]
+  return [islogin ? closeFirst(toIsland) : { ...toIsland, act: () => login() }, closeFirst(toFriend)]
 }
 
 /**
