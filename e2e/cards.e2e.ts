@@ -76,9 +76,8 @@ test("a form keeps its answers until the bot has them, and a list its user's cho
   const send = page.locator('.card-select-footer').getByRole('button', { name: '提交' })
   await page.getByText('至少选择1个').waitFor()
   expect(await send.isDisabled()).toBe(true)
-  for (const name of ['输出', '坦克', '治疗']) {
-    await page.getByRole('option', { name }).click({ force: true })
-  }
+  for (const name of ['输出', '坦克']) await page.getByRole('option', { name }).click()
+  await page.getByRole('option', { name: '治疗' }).click({ force: true })
   await send.click()
   await card(friend.page).getByText('可以打：输出、坦克').waitFor()
   await list.getByText('输出').waitFor()

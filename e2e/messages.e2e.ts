@@ -213,6 +213,7 @@ test('a voice channel tells how much is new beside the talk', async () => {
   const { islandId, channelId } = await door('island', { channels: 10, members: 3, messages: 3 })
   await goTo(page, `/channel/${islandId}/${channelId}`)
   await expect.poll(() => count(page)).toBe(3)
+  await listed(page, '频道 10').waitFor()
   await say(channelId + 9, numbered('没听到', 60))
   // What comes later has come behind them.
   await say(channelId, ['听得到'])

@@ -15,7 +15,7 @@ export const connectBrowser = (): Promise<Browser> =>
  * kept out, requests that were cut, and modules that a page had no more time to load.
  */
 const WRITTEN_DOWN =
-  /^(?:\w*Error: )?(?:Content-Security-Policy|Cross-Origin Request Blocked|error loading dynamically imported)/
+  /^(?:\w*Error: )?(?:Content-Security-Policy|Cross-Origin Request Blocked|The operation was aborted|error loading dynamically imported)/
 
 /** Hands over the errors that the scripts of a page raise. */
 export const hearErrors = (page: Page, hear: (error: Error) => void) =>
