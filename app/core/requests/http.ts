@@ -73,8 +73,11 @@ const CLOCK_LIMIT = 10
 const EXPIRED = [-1003, -1004]
 const EXPIRED_TEXT = '登录超时，请重新登录'
 const CLOCK_TEXT = '请求有误，请校准设备的时间'
+/** Why the service doesn't show a channel: it is closed to the user, or has gone. */
+export const NO_PERMISSION = -15002
+export const NOT_FOUND = -15004
 /** Codes that the callers explain themselves. */
-const SILENT = [-10013, -15001, -15002, -15000, -15004, -23000, -23002, -18003]
+const SILENT = [-10013, -15001, NO_PERMISSION, -15000, NOT_FOUND, -23000, -23002, -18003]
 /** The client itself refuses a call whose path lacks an id. */
 const UNSENDABLE = -999_998
 /**

@@ -3,16 +3,13 @@ import { getChannelDetail } from '@/core/api'
 import { useBus } from '@/core/bus'
 import { CHANNEL_TYPE } from '@/core/constants'
 import { navigation } from '@/core/page/navigation'
-import { ApiError } from '@/core/requests/http'
+import { ApiError, NO_PERMISSION, NOT_FOUND } from '@/core/requests/http'
 import { report } from '@/core/report'
 import { latest } from '@/core/requests'
 import { savedSettings } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { getChannelFromGroup } from '@/core/utils/islands'
-
-const NO_PERMISSION = -15002
-const NOT_FOUND = -15004
 
 /** The kinds of page that the usage report knows. */
 const PAGE_TYPES: Record<number, number> = {

@@ -2,14 +2,12 @@ import Dexie from 'dexie'
 import { watch } from 'vue'
 import { getChannelDetail } from '@/core/api'
 import { localDatabase } from '@/core/messages/database'
-import { ApiError } from '@/core/requests/http'
+import { ApiError, NOT_FOUND } from '@/core/requests/http'
 import { store } from '@/core/store'
 import { showModal, toast } from '@/core/utils/feedback'
 import { formatContentText } from '@/core/utils/text'
 import type { ChannelTemplate } from './templates'
 import { deleteUnsentMessage } from './unsent'
-
-const NOT_FOUND = -15004
 
 /** The tokens of messages of which the user has been told. */
 const told = new Set<string>()

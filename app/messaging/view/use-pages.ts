@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { broker } from '@/core/broker'
 import { privateAnswers } from '@/core/messages/private-answers'
 import { useIsGone } from '@/core/page/lifetime'
-import { ApiError } from '@/core/requests/http'
+import { ApiError, NO_PERMISSION, NOT_FOUND } from '@/core/requests/http'
 import { store } from '@/core/store'
 import type { ChannelMessage } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
@@ -14,9 +14,6 @@ import type { ListScroll } from './use-list-scroll'
 
 /** Messages before one that is jumped to. */
 const LEAD_SIZE = 20
-
-const NO_PERMISSION = -15002
-const NOT_FOUND = -15004
 
 interface Options {
   islandId: number

@@ -2,7 +2,7 @@ import { confirmVoiceMove, getChannelDetail, handleItem, ISLAND_MQTT_SUB_TYPE as
 import { useBus } from '@/core/bus'
 import { authPermission, CONNECT, VIEW_CHANNEL } from '@/core/permission'
 import { useCatchUp } from '@/core/requests/catch-up'
-import { QUIET } from '@/core/requests/http'
+import { NO_PERMISSION, NOT_FOUND, QUIET } from '@/core/requests/http'
 import { isRefused } from '@/core/requests/outcome'
 import { store } from '@/core/store'
 import type { ItemHandlers, MqttMessage, VoiceItem } from '@/core/types'
@@ -24,9 +24,6 @@ const VOICE_TOASTS: Record<number, string> = {
   3: '管理员邀请你上麦',
   4: '管理员同意你上麦',
 }
-
-const NO_PERMISSION = -15002
-const NOT_FOUND = -15004
 
 const isMe = (uid?: number) => uid === store.state.user.user.uid
 const isInChannel = (channelId?: number) => store.state.voice.voiceState?.channelId === channelId
