@@ -37,6 +37,16 @@ test('a second press does nothing, while a save waits for its turn, also behind 
   expect([await isThirdAccepted, isBusy.value]).toEqual([true, false])
 })
 
+test('an error of the code is reported, also for callers that pass over it', async () => {
+  vi.stubGlobal('reportError', vi.fn())
+  const slip = new TypeError('island is undefined')
+  for (const error of [slip, new Error('the picture is too large'), lost]) {
+    const request = useRequest().run(() => Promise.reject(error))
+    await request.catch(() => {})
+  }
+  expect(reportError).toHaveBeenCalledExactlyOnceWith(slip)
+})
+
 test('tries again what has failed: a refresh from the start, the next page after the old ones', async () => {
   const asked: (string | undefined)[] = []
   let isDown = false
