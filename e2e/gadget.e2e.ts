@@ -23,6 +23,8 @@ const address = () =>
 
 async function openGadget(islandId: keyof typeof ISLANDS) {
   await page.getByRole('navigation').getByRole('button', { name: ISLANDS[islandId] }).click()
+  // A channel that opens takes the keyboard once its input is there.
+  await page.locator('[role=textbox]:focus').waitFor()
   await page.getByRole('treeitem', { name: '组件' }).click()
   await expect.poll(() => page.frame('gadget')?.url()).toContain(`islandId=${islandId}`)
   await frame().getByText(me.nickName).waitFor()
@@ -144,6 +146,9 @@ test('another island has a gadget of its own, which asks the client for what onl
 
   await frame().getByRole('button', { name: '名片' }).click()
   await page.getByText('个性签名').waitFor()
+  const card = (await page.locator('.user-card').boundingBox())!
+  const { x, width } = (await box.boundingBox())!
+  expect(card.x).toBeGreaterThanOrEqual(x + width)
 
   const chooser = page.waitForEvent('filechooser')
   await frame().getByRole('button', { name: '添加图片' }).click()

@@ -219,7 +219,6 @@ export class World {
       uid,
       nickName: '',
       roleIds: [],
-      colorRoleId: 0,
       joinTime: Date.now(),
       notifySetting: island.notifySetting,
       level: 1,

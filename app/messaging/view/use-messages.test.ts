@@ -186,6 +186,15 @@ test('what changes while the rows of an older page come frame by frame holds ove
   expect(messages.list.find('2')?.content).toBe('edited')
 })
 
+test('an edit shows also where a reply quotes the message', async () => {
+  const reply = { ...message(2), referencedMessageIds: '1', referencedMessage: message(1) }
+  vi.mocked(getChannelMessages).mockResolvedValue({ list: [message(1), reply] })
+  open()
+  await vi.advanceTimersByTimeAsync(0)
+  arrive(ISLAND_MQTT_SUB_TYPE.update_channel_message, { ...message(1), content: 'edited' })
+  expect(messages.list.find('2')?.referencedMessage?.content).toBe('edited')
+})
+
 test('what only the user sees is there after a look elsewhere until it is ignored, and is never unread', async () => {
   const answer = (id: number) => arrive(301, message(id), 1)
   async function reopen(meanwhile = () => {}) {

@@ -18,13 +18,15 @@ const ROOM = 360
 /** The title bar stays free. */
 const LEAST_TOP = 50
 
-/** Beside an anchor: to its right where there is room, and along its upper or lower edge. */
+/** Beside an anchor: to its right where there is room, and along its upper or lower edge. It may cover a wide one. */
 export function placeBeside(anchor: Rect, page: { width: number; height: number }): CardCorner {
   const right = anchor.left + anchor.width
   const bottom = anchor.top + anchor.height
   const isLow = bottom > page.height / 2
   return {
-    ...(right > page.width - ROOM ? { left: anchor.left, posX: 'left' } : { left: right, posX: 'right' }),
+    ...(right > page.width - ROOM
+      ? { left: Math.max(anchor.left, ROOM), posX: 'left' }
+      : { left: right, posX: 'right' }),
     top: Math.max(isLow ? bottom : anchor.top, LEAST_TOP),
     pos: isLow ? 'top' : 'bottom',
   }

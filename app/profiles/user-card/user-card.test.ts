@@ -11,6 +11,7 @@ describe('the place of the card', () => {
   it.each([
     ['right of its anchor', anchor(100, 100), { left: 140, posX: 'right', top: 100, pos: 'bottom' }],
     ['left of one near the edge', anchor(901, 100), { left: 901, posX: 'left' }],
+    ['in the window beside a wide one', { ...anchor(340, 100), width: 620 }, { left: 360, posX: 'left' }],
     ['upwards from a low one', anchor(100, 361), { top: 401, pos: 'top' }],
     ['below the title bar', anchor(100, 4), { top: 50 }],
   ])('is %s', (_, rect, corner) => expect(placeBeside(rect, page)).toMatchObject(corner))

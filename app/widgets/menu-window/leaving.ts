@@ -1,3 +1,4 @@
+import { isPopupOpen } from '@/core/popups/openers'
 import { showModal } from '@/core/utils/feedback'
 
 /** What a page of a menu window offers when it keeps edits of its own. */
@@ -19,6 +20,8 @@ export interface MenuPage {
 export async function mayLeave(page: MenuPage | undefined | null): Promise<boolean> {
   if (page?.isBusy) return false
   if (!page?.hasChange) return true
+  // Of two windows that are left at once, one asks, and the other stays: the same question doesn't open twice.
+  if (isPopupOpen('modal')) return false
   const { confirm, cancel } = await showModal({
     title: '提示',
     content: '你所做的修改尚未保存，请选择',
