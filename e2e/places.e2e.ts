@@ -46,6 +46,22 @@ test('no address empties the window', async () => {
   }
 })
 
+test('the introduction of a channel makes room for what its links open, and stays for the browser', async () => {
+  await column.getByRole('button', { name: '云隙冒险团' }).click()
+  await header.getByText('公告栏').waitFor()
+  const [, , islandId, channelId] = (await path()).split('/')
+  const notice = 'http://mc.example.com:8123/map https://www.kivo.example/channel/1002'
+  await as(`/island/v3/islands/${islandId}/channels/${channelId}/update/notice`, { notice })
+  await page.locator('.top-info').getByText('mc.example.com').click()
+  const introduction = page.getByRole('dialog', { name: '频道简介' })
+  await introduction.getByRole('link', { name: 'mc.example.com' }).dblclick()
+  const lastOpened = async () => (await control.opened()).addresses.at(-1)
+  await expect.poll(lastOpened).toBe('http://mc.example.com:8123/map')
+  await introduction.getByRole('link', { name: 'kivo.example' }).click()
+  await introduction.waitFor({ state: 'detached' })
+  await expect.poll(path).toMatch(/^\/channel\/1002\//)
+})
+
 test('a link channel shows its page, or says that it cannot be reached', async () => {
   const open = async (jumpUrl: string) => {
     const fields = { title: jumpUrl, type: 5, jumpUrl }

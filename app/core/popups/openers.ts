@@ -134,6 +134,8 @@ export interface ShareOptions {
   /** Empty for a signed-out user. */
   inviter?: string
   articleTitle?: string
+  /** Where the post stands, if that is known; else in the island above. */
+  articleIslandTitle?: string
   articleContent?: string
   articleUser?: string
   /** What a gadget's page hands over. */

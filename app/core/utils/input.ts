@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { MOUSE_KEY_PREFIX } from '../constants'
 
 /** Focuses an editable element with the caret after its last child. */
@@ -18,10 +19,14 @@ export function getEventKeyNameByMK(event: KeyboardEvent | MouseEvent): string |
  */
 export function useComposing() {
   let end = Promise.resolve()
+  let finish = () => {}
+  // A field that goes while somebody composes in it hears of no end.
+  onScopeDispose(() => finish())
   return {
     /** Hears `compositionstart`. */
     begin({ target }: Event) {
-      end = new Promise((done) => target!.addEventListener('compositionend', () => done(), { once: true }))
+      end = new Promise((done) => (finish = done))
+      target!.addEventListener('compositionend', finish, { once: true })
     },
     end: () => end,
   }

@@ -21,6 +21,11 @@ test.each([
   expect(formatShareStr(client, { ...shared, type })).toBe(text)
 })
 
+test('a post that is read from elsewhere names its own island', () => {
+  const post = { ...shared, type: SHARE_TYPE.ARTICLE, articleIslandTitle: 'D' }
+  expect(formatShareStr('kivo_chat', post)).toBe('【T】- U L 来源：Kivo - D')
+})
+
 test('a title cannot add to the address of the embedded page', () => {
   expect(widgetAddress('https://kit.example/', 7, 'a&iid=8#')).toBe(
     'https://kit.example/widget?iid=7&iname=a%26iid%3D8%23',

@@ -18,6 +18,7 @@ export interface Shared {
   /** Who invites; empty for a signed-out user. */
   inviter?: string
   articleTitle?: string
+  articleIslandTitle?: string
   articleUser?: string
 }
 
@@ -25,8 +26,9 @@ export interface Shared {
 export function formatShareStr(client: string, shared: Shared): string {
   const { copyLink = '', islandTitle, channelTitle, inviter, articleTitle, articleUser } = shared
   if (client === SHARE_CLIENT_TYPE.THIRD_COPY) return copyLink
+  const source = shared.articleIslandTitle || islandTitle
   const texts: Record<string, string> = {
-    [SHARE_TYPE.ARTICLE]: `【${articleTitle}】- ${articleUser} ${copyLink} 来源：Kivo - ${islandTitle}`,
+    [SHARE_TYPE.ARTICLE]: `【${articleTitle}】- ${articleUser} ${copyLink} 来源：Kivo - ${source}`,
     [SHARE_TYPE.CHANNEL]: `${inviter} 邀请你加入频道 ${channelTitle} ${copyLink} 来源：Kivo - ${islandTitle}`,
     [SHARE_TYPE.ISLAND]: `${inviter} 邀请你加入Kivo群 ${islandTitle} ${copyLink}`,
   }

@@ -8,8 +8,11 @@ import { plainTitle } from '../list/post-item'
 
 const MAX_TITLE = 30
 
-/** Lets the reader share a post from the open island. One without a title goes by how it begins. */
-export function sharePost(post: Article): void {
+/**
+ * Lets the reader share a post from the open island, also one that stands elsewhere. One without a title goes by how it
+ * begins.
+ */
+export function sharePost(post: Article, articleIslandTitle?: string): void {
   const { uid, prevNickName = '' } = store.state.user.user
   const { island } = store.state.island
   reportArticleShare({ articleId: post.ids }).catch(() => {})
@@ -17,6 +20,7 @@ export function sharePost(post: Article): void {
     type: SHARE_TYPE.ARTICLE,
     islandId: island.id,
     islandTitle: island.title ?? '',
+    articleIslandTitle,
     inviter: uid ? prevNickName : '',
     articleTitle: post.articleTitle || [...plainTitle(post)].slice(0, MAX_TITLE).join(''),
     articleContent: post.content,
