@@ -313,14 +313,18 @@ describe('joining and leaving', () => {
     expect(engine.channel).toBe('')
   })
 
-  it('finds somebody who came while the reply was under way', async () => {
+  it.each([
+    ['came', [2], 1, 'vc_5'],
+    ['left', [], 2, ''],
+  ])('notices that somebody %s while the reply was under way', async (_, there, voiceMemberCount, room) => {
+    others = there
     mocks.requestVoiceChannelJoin.mockImplementationOnce(async () => ({
       ...(await grant(5)),
-      voiceMemberCount: 1,
+      voiceMemberCount,
     }))
     await join(5)
     await settled()
-    expect(engine.channel).toBe('vc_5')
+    expect(engine.channel).toBe(room)
   })
 
   it('counts the members for the channel in which the user was alone, not for the next one', async () => {
@@ -333,12 +337,12 @@ describe('joining and leaving', () => {
     void join(6)
     await settled()
     others = [2]
-    mocks.getVoiceChannelUsers.mockResolvedValueOnce({
+    mocks.getVoiceChannelUsers.mockImplementation(async ({ channelId }) => ({
       list: [],
       hasMore: false,
       context: '',
-      voiceMemberCount: 1,
-    })
+      voiceMemberCount: channelId === 5 ? 1 : 2,
+    }))
     await island.go()
     await next.go()
     await settled()
@@ -501,8 +505,14 @@ describe('what the service says', () => {
     const returnBroker = () => (bus.$emit('MQTT_RECONNECTED_AFTER_LOSS'), settled())
     await join(5)
     others = []
+    store.commit('OTHER_USER_UNMUTE', 2)
+    const subscribe = vi.fn()
+    bus.$once('SUB_TOPIC', subscribe)
     await returnBroker()
     expect(whereabouts()).toEqual({ ...at(5), engine: '' })
+    expect(voice.openMicUidList).toEqual([])
+    // It may have come back without the island's topic.
+    expect(subscribe).toHaveBeenCalledWith('island/9')
 
     // After a long gap the service no longer counts the user in, and may answer late. A manager forbade to speak.
     place = 0

@@ -94,3 +94,13 @@ it('says nothing more once the notice was closed', async () => {
   await join(52)
   expect(bar).toBe(false)
 })
+
+it('leaves the bar to an island that the user only visits', async () => {
+  await enter(51)
+  const offer = { type: 'info', message: '', hasBtn: '立即加入' } as const
+  store.commit('UPDATE_ISLAND', { id: 3 })
+  bus.$emit('SET_NOTIFICATION', offer)
+  await join(52)
+  await leave(29)
+  expect(bar).toEqual(offer)
+})
