@@ -55,7 +55,8 @@ export function useFocusTrap(box: Readonly<Ref<HTMLElement | null>>) {
     dropCaretOutside(layer)
   }
   onMounted(() => box.value && start(box.value))
-  onUnmounted(giveFocusBack)
+  // What the dialog has led to, such as a post, may have opened already and has the keyboard.
+  onUnmounted(() => layers.at(-1)?.value?.contains(document.activeElement) || giveFocusBack())
 
   return (event: KeyboardEvent) => {
     // An Enter that has closed the dialog would go on and press the button that has the focus again.

@@ -22,3 +22,14 @@ test('a page without edits is left without a question', async () => {
   expect([await mayLeave({ hasChange: false }), await mayLeave(undefined)]).toEqual([true, true])
   expect(modal).not.toHaveBeenCalled()
 })
+
+test('of two pages that are left at once one asks, and a question that is still open keeps nobody', async () => {
+  const open = Object.assign(new Promise<ModalOutcome>(() => {}), { close() {}, isOpen: () => true })
+  const modal = vi.fn(() => open)
+  registerOpeners({ modal })
+  void mayLeave({ hasChange: true })
+  expect(await mayLeave({ hasChange: true })).toBe(false)
+  expect(modal).toHaveBeenCalledTimes(1)
+  void mayLeave({ hasChange: true })
+  expect(modal).toHaveBeenCalledTimes(2)
+})

@@ -1,4 +1,3 @@
-import { isPopupOpen } from '@/core/popups/openers'
 import { showModal } from '@/core/utils/feedback'
 
 /** What a page of a menu window offers when it keeps edits of its own. */
@@ -13,6 +12,9 @@ export interface MenuPage {
   handleReset?: () => void
 }
 
+/** A page has asked in this very moment. */
+let isAsked = false
+
 /**
  * Asks about unsaved edits before a page is left, and tells whether to leave. Only "直接离开" drops edits: closing the
  * question stays on the page, and so does a save that the service refuses.
@@ -21,7 +23,9 @@ export async function mayLeave(page: MenuPage | undefined | null): Promise<boole
   if (page?.isBusy) return false
   if (!page?.hasChange) return true
   // Of two windows that are left at once, one asks, and the other stays: the same question doesn't open twice.
-  if (isPopupOpen('modal')) return false
+  if (isAsked) return false
+  isAsked = true
+  queueMicrotask(() => (isAsked = false))
   const { confirm, cancel } = await showModal({
     title: '提示',
     content: '你所做的修改尚未保存，请选择',
