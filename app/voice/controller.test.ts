@@ -506,13 +506,9 @@ describe('what the service says', () => {
     await join(5)
     others = []
     store.commit('OTHER_USER_UNMUTE', 2)
-    const subscribe = vi.fn()
-    bus.$once('SUB_TOPIC', subscribe)
     await returnBroker()
     expect(whereabouts()).toEqual({ ...at(5), engine: '' })
     expect(voice.openMicUidList).toEqual([])
-    // It may have come back without the island's topic.
-    expect(subscribe).toHaveBeenCalledWith('island/9')
 
     // After a long gap the service no longer counts the user in, and may answer late. A manager forbade to speak.
     place = 0

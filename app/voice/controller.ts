@@ -3,13 +3,12 @@ import { effectScope } from 'vue'
 import {
   exitVoiceChannel,
   getChannelDetail,
-  getIsland,
   getRecentlyVoiceStatus,
   getVoiceChannelToken,
   getVoiceChannelUsers,
   requestVoiceChannelJoin,
 } from '@/core/api'
-import { bus, useBus } from '@/core/bus'
+import { useBus } from '@/core/bus'
 import { useCatchUp } from '@/core/requests/catch-up'
 import { IS_TEST, VOICE_PATTERN } from '@/core/constants'
 import { host } from '@/core/host'
@@ -19,7 +18,6 @@ import { openers } from '@/core/popups/openers'
 import type { PermissionValue } from '@/core/permission'
 import { report } from '@/core/report'
 import { latest } from '@/core/requests'
-import { QUIET } from '@/core/requests/http'
 import { jsonStorage } from '@/core/storage'
 import { store } from '@/core/store'
 import type { Channel, Island, VoiceState } from '@/core/types'
@@ -31,7 +29,7 @@ import {
   type VoiceController as VoiceControls,
 } from '@/core/voice-controller'
 import { accessTo, type Access } from './access'
-import { tellRemoval } from './panel/own-voice'
+import { followIsland, tellRemoval } from './panel/own-voice'
 import { RtcClient } from './rtc-client'
 import { logFailure } from './sdk'
 import { inTime, NOTICE_TIME, notForever, VoiceSound } from './sound'
@@ -256,15 +254,10 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   }
 
   /** Sees to it that the user notices who comes and goes. */
-  async #followNotices(stay: Stay, isAlone = false): Promise<void> {
-    const { islandId } = voice
-    // The notices come over the island's topic, which otherwise only the open island's view follows.
-    const island = await getIsland({ islandId }, QUIET).catch(logFailure('reading the island'))
-    if (stay !== this.#stay) return
-    const { topic, subTopic } = island?.subConfig ?? {}
-    if (topic) bus.$emit('SUB_TOPIC', `${topic}${subTopic}`)
+  async #followNotices(stay: Stay, isAlone: boolean): Promise<void> {
+    await followIsland().catch(logFailure('reading the island'))
     // Whoever came or left after the service had counted the members has gone unnoticed until now.
-    if (isAlone || this.isJoined) await this.#followMembers()
+    if (stay === this.#stay && (isAlone || this.isJoined)) await this.#followMembers()
   }
 
   /** The service may count the user in although its answer got lost or is still to come. */
@@ -530,8 +523,6 @@ export class VoiceController extends VoiceSound implements VoiceControls {
       store.commit('SET_VOICE_STATUS', voiceState)
       // A browser may first ask the user to allow the microphone.
       void this.updateVoiceRole()
-      // The broker may have come back without the island's topic.
-      void this.#followNotices(stay)
       return this.#followMembers()
     }
     if (place === 0 && (!isPlaceKept || repeats !== stay.repeats)) return this.#comeBack(stay)

@@ -216,6 +216,17 @@ describe('voice notices', () => {
     expect(store.state.voice.permission).toBe(action ? remembered : '40')
   })
 
+  it('the island of the call is followed again after a loss, whatever the window shows', async () => {
+    vi.mocked(api.getIsland).mockResolvedValueOnce({
+      subConfig: { topic: 'island', subTopic: '/2' },
+    } as never)
+    const follow = vi.fn()
+    bus.$once('SUB_TOPIC', follow)
+    bus.$emit('MQTT_RECONNECTED_AFTER_LOSS')
+    await settled()
+    expect(follow).toHaveBeenCalledWith('island/2')
+  })
+
   it("the microphone follows when the service closes the user's own", async () => {
     const hearMicClosed = vi.fn()
     registerVoiceController({ hearMicClosed } as Partial<VoiceController> as VoiceController)
