@@ -39,6 +39,8 @@ interface ControlOptions {
   reports: Report[]
   /** Who is connected in each channel of the voice service. */
   voiceRooms: () => Record<string, number[]>
+  /** Whose microphone others are sent. */
+  voiceSpeakers: () => number[]
   offerUpdate: (order: UpdateOrder) => void
   world: () => World
   reset: () => void
@@ -64,7 +66,9 @@ type Orders = Partial<Omit<Fault, 'path'>> &
   }
 
 /** The developers' door: what a test needs to see or to break, as plain JSON. */
-export function createControl({ broker, reports, voiceRooms, offerUpdate, world, reset }: ControlOptions) {
+export function createControl(options: ControlOptions) {
+  const { broker, reports, voiceRooms, voiceSpeakers, offerUpdate, world, reset } = options
+
   const faults: Fault[] = []
   /** Browsers send a form again by themselves when its connection ended without an answer; that is the same call. */
   const dropped = new Set<string>()
@@ -114,6 +118,7 @@ export function createControl({ broker, reports, voiceRooms, offerUpdate, world,
     },
     'GET /dev/reports': () => reports,
     'GET /dev/voice': voiceRooms,
+    'GET /dev/speakers': voiceSpeakers,
     'GET /dev/accounts': () =>
       [...world().accounts.values()]
         .filter(({ mobile }) => mobile)

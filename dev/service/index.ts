@@ -71,6 +71,7 @@ export async function startService({ port, seed = 1 }: ServiceOptions) {
     reports: collector.reports,
     offerUpdate: downloads.offer,
     voiceRooms: voice.rooms,
+    voiceSpeakers: voice.speakers,
     world: () => world,
     reset() {
       world = seedWorld(seed, origin)

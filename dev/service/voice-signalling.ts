@@ -14,6 +14,8 @@ interface Member {
   /** Numbers the connection: the same user may leave and come back. */
   id: number
   uid: number
+  /** The microphone is sent. */
+  speaks?: boolean
 }
 
 export type SignalFromService =
@@ -45,7 +47,7 @@ export function createVoiceSignalling() {
   function enter(socket: WebSocket, roomName: string, uid: number) {
     const room = rooms.get(roomName) ?? new Map<WebSocket, Member>()
     rooms.set(roomName, room)
-    const member = { id: ++lastId, uid }
+    const member: Member = { id: ++lastId, uid }
     const send = (to: WebSocket, message: SignalFromService) => to.send(JSON.stringify(message))
 
     // A user is in a channel once: the newer connection takes the place of the older one.
@@ -56,6 +58,7 @@ export function createVoiceSignalling() {
 
     socket.on('message', (data) => {
       const { to, signal } = JSON.parse(String(data)) as { to: number; signal: SignalToPeer }
+      if ('muted' in signal) member.speaks = !signal.muted
       const receiver = [...room].find(([, { id }]) => id === to)
       if (receiver) send(receiver[0], { from: member, signal })
     })
@@ -83,6 +86,11 @@ export function createVoiceSignalling() {
     rooms: () =>
       Object.fromEntries(
         Array.from(rooms, ([name, room]) => [name, Array.from(room.values(), ({ uid }) => uid)]),
+      ),
+    /** Whose microphone others are sent. */
+    speakers: () =>
+      [...rooms.values()].flatMap((room) =>
+        [...room.values()].flatMap(({ uid, speaks }) => (speaks ? uid : [])),
       ),
     close() {
       for (const socket of sockets.clients) socket.terminate()

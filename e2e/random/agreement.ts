@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
-import type { Channel, ChannelGroup, ChannelSortConfig } from '@/core/types'
+import { VOICE_PATTERN } from '@/core/constants'
+import type { Channel, ChannelGroup, ChannelSortConfig, Island, VoiceMember } from '@/core/types'
 import { buildGroups, isGadget, isListed } from '@/islands/channel-list/groups'
+import { CHANNEL, MIC_QUEUE } from '../../dev/service/codes'
 import type { Person } from './people'
 
 /** A place with the lists beside it. */
@@ -31,6 +33,14 @@ export const shownIn = (page: Page): Promise<View> =>
         .sort(),
       // What is on the screen has been read.
       unreadHere: 0,
+      // A column that is out of sight has a panel, too.
+      call: all('.voice-panel:has(.connection)')
+        .filter((panel) => panel.checkVisibility())
+        .flatMap((panel) => [
+          text(panel, '.place'),
+          text(panel, '.way'),
+          ...all('.own [aria-pressed=true]', panel).map(({ ariaLabel }) => ariaLabel),
+        ]),
     }
     // The rows of chats are drawn when they come into sight. A chat that was only opened stands in this client alone.
     const conversations = () =>
@@ -38,15 +48,22 @@ export const shownIn = (page: Page): Promise<View> =>
         .filter((row) => text(row, '.preview'))
         .map((row) => ['.name', '.preview', '.badge'].map((part) => text(row, part)).join(' '))
     if (isChat) return { ...lists, conversations: conversations() }
+    const members = document.querySelector('.member-list')
     return {
       ...lists,
-      channels: all('.entry[data-type="1"]').map(
-        (row) => `${text(row, '.title')} ${text(row, '.unread-mark')}`,
-      ),
-      members: all('.member-list .member')
-        .map((row) => row.ariaLabel!)
-        .sort(),
-      counts: text(document, '.member-list .counts').match(/\d+/g)?.map(Number),
+      channels: all('.entry[data-type="1"]').map((row) => {
+        // Each has a mark for a speaker that is off, and one for a microphone that nobody hears.
+        const talkers = all('.voice-member', row).map(
+          (member) => text(member, '.name') + all('.marks > *', member).length,
+        )
+        return [text(row, '.title'), text(row, '.unread-mark'), ...talkers.sort()].join(' ')
+      }),
+      ...(members && {
+        members: all('.member', members)
+          .map((row) => row.ariaLabel!)
+          .sort(),
+        counts: text(members, '.counts').match(/\d+/g)?.map(Number),
+      }),
     }
   })
 
@@ -63,8 +80,34 @@ interface Listed {
 /** Emoji show as pictures. */
 const plain = (text: string) => text.replace(/\p{Extended_Pictographic}\ufe0f?/gu, '').trim()
 
+const maySpeak = ({ voicePattern }: Channel, { canSpeak, micSortStatus }: VoiceMember) =>
+  voicePattern === VOICE_PATTERN.MEETING ? micSortStatus === MIC_QUEUE.speaker : Boolean(canSpeak)
+const speaksIn = (channel: Channel, member: VoiceMember) =>
+  maySpeak(channel, member) && member.micStatus === 1
+
+/** The person's call as the service has it, and what their engine then has to do. */
+async function callOf({ ask, uid }: Pick<Person, 'ask' | 'uid'>) {
+  const { data } = await ask<{ channel?: Channel; island: Island }>('/island/channel/recentlyVoiceStatus')
+  const { channel, island } = data
+  const me = channel?.voiceMemberList?.find((member) => member.uid === uid)
+  if (!channel || !me) return { call: [], speaks: false, hears: false }
+  const others = channel.voiceMemberList!.filter((member) => member !== me)
+  const [hasMic, hasSpeaker] = [me.micStatus === 1, me.spkStatus === 1]
+  const openMic = hasMic ? '自由说话' : '麦克风静音中'
+  return {
+    call: [
+      `${island.title} - ${channel.title}`,
+      maySpeak(channel, me) ? openMic : '无说话权限',
+      ...(hasMic ? ['麦克风'] : []),
+      ...(hasSpeaker ? ['扬声器'] : []),
+    ],
+    speaks: others.length > 0 && speaksIn(channel, me),
+    hears: hasSpeaker && others.some((member) => speaksIn(channel, member)),
+  }
+}
+
 /** The same as the service has it. */
-export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): Promise<View> {
+export async function knownTo({ ask, uid, client }: Pick<Person, 'ask' | 'uid' | 'client'>): Promise<View> {
   const [, , place = '', open = ''] = (await client.page.evaluate(() => location.hash)).split('/')
   const list = async (path: string, fields = {}) => (await ask<{ list: Listed[] }>(path, fields)).data.list
 
@@ -82,6 +125,7 @@ export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): 
       return [plain(content), ...gifts, ...reactions].join(' ')
     }),
     islands: (await list('/island/v3/user/@me/islands')).map(({ title }) => title).sort(),
+    ...(await callOf({ ask, uid })),
   }
   if (isChat) {
     const conversations = await list('/message/v2/conversations', { lastTimestamp: 1 })
@@ -109,13 +153,25 @@ export async function knownTo({ ask, client }: Pick<Person, 'ask' | 'client'>): 
     gadgets: [],
     sortConfig: island.config?.sortConfig,
   })
+  const here = channels.list.find(({ id }) => String(id) === open)
   return {
     ...lists,
-    unreadHere: channels.list.find(({ id }) => String(id) === open)?.countUnreadMessage ?? 0,
+    unreadHere: here?.countUnreadMessage ?? 0,
     channels: groups
       .flatMap(({ channelList }) => channelList.filter(isListed))
-      .map((entry) => (isGadget(entry) ? '' : `${entry.title} ${entry.countUnreadMessage || ''}`)),
-    members: members.list.map(({ nickName }) => nickName).sort(),
-    counts: [members.counter.onlineMemberCount, members.counter.memberCount],
+      .map((entry) => {
+        if (isGadget(entry)) return ''
+        const { type, title, countUnreadMessage, voiceMemberList = [] } = entry
+        const talkers = voiceMemberList.map(
+          (member) => member.nickName + (Number(member.spkStatus === 0) + Number(!speaksIn(entry, member))),
+        )
+        const unread = type === CHANNEL.voice ? '' : countUnreadMessage || ''
+        return [title, unread, ...talkers.sort()].join(' ')
+      }),
+    // An Enter that meets a manager's question leads into a voice channel, which has no list of members.
+    ...(here?.type !== CHANNEL.voice && {
+      members: members.list.map(({ nickName }) => nickName).sort(),
+      counts: [members.counter.onlineMemberCount, members.counter.memberCount],
+    }),
   }
 }

@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { createCaller } from '../../dev/service/caller'
 import type { Client } from '../harness'
+import { connection, microphone } from '../harness/voice'
 
 /** What a client said of something that must not be done twice. */
 export type Told = 'done' | 'not done' | 'unknown'
@@ -19,6 +20,9 @@ export interface Person {
 export interface Place {
   islandId: number
   channelIds: number[]
+  voiceIds: number[]
+  /** Who has it may speak, whatever the others may. */
+  roleId: number
   postId: string
   /** A channel of another island. */
   elsewhere: string
@@ -100,6 +104,24 @@ export const acts: Record<string, (scene: Scene) => Promise<void>> = {
 
   leave: ({ me: { client }, place }) => go(client.page, place.elsewhere),
 
+  discover: ({ me }) => go(me.client.page, '/channel/discover'),
+
+  async call({ me: { client }, place: { islandId, channelIds, voiceIds } }) {
+    const { page } = client
+    await go(page, `/channel/${islandId}/${channelIds[0]}`)
+    await page.locator(`[data-id="${voiceIds[0]}"] .title`).dblclick(PATIENCE)
+    await connection(page).getByText('语音已连接').waitFor(PATIENCE)
+    const own = microphone(page)
+    if ((await own.getAttribute('aria-pressed')) === 'false') await own.click(PATIENCE)
+  },
+
+  hang_up: ({ me: { client } }) =>
+    connection(client.page).getByRole('button', { name: '退出语音频道' }).click(PATIENCE),
+
+  microphone: ({ me }) => microphone(me.client.page).click(PATIENCE),
+
+  speaker: ({ me }) => me.client.page.getByRole('button', { name: '扬声器', exact: true }).click(PATIENCE),
+
   async react({ me: { client } }) {
     await client.page.locator('.reactions [aria-pressed]').filter({ visible: true }).first().click(PATIENCE)
   },
@@ -157,6 +179,11 @@ export const habits = Object.entries({
   visit: 3,
   chat: 3,
   leave: 2,
+  discover: 1,
+  call: 3,
+  hang_up: 1,
+  microphone: 3,
+  speaker: 1,
   react: 2,
   gift: 3,
   points: 3,

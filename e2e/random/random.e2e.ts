@@ -3,15 +3,18 @@ import { isDeepStrictEqual } from 'node:util'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { root } from '../../dev/desktop/root'
-import { createCaller } from '../../dev/service/caller'
+import { PERMISSION } from '../../dev/service/codes'
+import { hex } from '../../dev/service/permissions'
 import { keeps, startKivo } from '../harness'
+import { nextSound } from '../harness/sound'
 import { knownTo, shownIn, type View } from './agreement'
 import { acts, FLOWER, go, habits, POINTS, THIRSTY, tidy, type Person, type Place } from './people'
 import { createTroubles, LONGEST_WORK_MS } from './troubles'
 
 /**
- * People write, react, pay, move and rename while connections are cut and answers are late, torn or no answers at all.
- * In the end each client shows what the service has, no word is lost, and what a client says of a payment is true.
+ * People write, talk, react, pay, move and rename while connections are cut and answers are late, torn or no answers at
+ * all. In the end each client shows what the service has, each voice engine does what the service allows, no word is
+ * lost, and what a client says of a payment is true.
  *
  * A seed always gives the same acts in the same order; how they meet depends on the machine. `KIVO_ROUNDS` rounds are
  * played from `KIVO_SEED` on, with `KIVO_PEOPLE` clients.
@@ -21,6 +24,8 @@ const NAMES = ['阿狸不熬夜', '木木打野', '七海Nana'].slice(0, Number(
 const ACTS = 6
 const ROUND_MS = 300_000
 const AGREEMENT_MS = 45_000
+/** The test microphones beep more often than that. */
+const BEEP_MS = 600
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
@@ -36,20 +41,7 @@ function randomFrom(seed: number) {
 }
 
 const kivo = await startKivo()
-
-async function order<T = object>(door: string, body: object) {
-  const reply = await fetch(`${kivo.service.origin}/dev/${door}`, {
-    method: 'POST',
-    body: JSON.stringify(body),
-  })
-  return (await reply.json()) as T
-}
-
-const accountOf = (name: string) => kivo.accounts.find(({ nickName }) => nickName === name)!
-const callerOf = (name: string) => {
-  const { uid, token } = accountOf(name)
-  return createCaller(kivo.service.origin, { uid, token })
-}
+const { accountOf, callerOf, door } = kivo
 
 /** On a desktop the client's own files are at hand whatever becomes of the network. */
 async function open(nickName: string, profile?: string) {
@@ -58,6 +50,11 @@ async function open(nickName: string, profile?: string) {
     const path = join(root, 'dist/ui/assets', basename(route.request().url()))
     return route.fulfill({ path })
   })
+  // Whoever is told or asked something by a manager answers before going on.
+  const answer = client.page.getByRole('button', { name: /^(退出频道|留在这里|解除静音)$/ }).first()
+  // What an act has opened by itself may lie over it.
+  const press = () => answer.dispatchEvent('click').catch(() => {})
+  await client.page.addLocatorHandler(answer, press, { noWaitAfter: true })
   return client
 }
 
@@ -78,7 +75,7 @@ const neighbourOf = (person: Person) => people[(people.indexOf(person) + 1) % pe
 
 async function addIsland(channels: number) {
   const size = { channels, members: 4, messages: 3 }
-  const { islandId, channelId } = await order<{ islandId: number; channelId: number }>('island', size)
+  const { islandId, channelId } = await door('island', size)
   for (const ask of [stranger, ...people.map((person) => person.ask)]) {
     await ask(`/island/v4/islands/${islandId}/join`)
   }
@@ -98,15 +95,26 @@ async function build(seed: number): Promise<Place> {
     title: '帖子',
     type: 4,
   })
+  const role = await ask<{ role: { id: number } }>(`/island/v3/islands/${islandId}/roles/create`, {
+    title: '主播',
+    permission: hex(PERMISSION.SPEAK),
+  })
+  const voices = await Promise.all(
+    ['开黑', '休息'].map((title) =>
+      ask<{ channel: { id: number } }>(`/island/v4/islands/${islandId}/channels/create`, { title, type: 2 }),
+    ),
+  )
   const { data } = await ask<{ article: { ids: string } }>('/g/v1/article/publish', {
     channelId: posts.data.channel.id,
     title: `${seed}号帖子`,
     richContent: '<p>求带路</p>',
   })
-  await order('say', { channelId, lines: [{ uid: accountOf('柚子汽水').uid, content: THIRSTY }] })
+  await door('say', { channelId, lines: [{ uid: accountOf('柚子汽水').uid, content: THIRSTY }] })
   return {
     islandId,
     channelIds: [0, 1, 2, 3].map((place) => channelId + place),
+    roleId: role.data.role.id,
+    voiceIds: voices.map(({ data }) => data.channel.id),
     postId: data.article.ids,
     elsewhere: `/channel/${away.islandId}/${away.channelId}`,
   }
@@ -151,8 +159,9 @@ async function live(me: Person, place: Place, random: () => number, log: string[
   const last = pick([
     ['visit', 'write'],
     ['write', 'visit'],
+    ['write', 'leave'],
   ])
-  for (const name of [...Array.from({ length: ACTS }, () => pick(habits)), ...last]) {
+  for (const name of ['call', ...Array.from({ length: ACTS }, () => pick(habits)), 'call', ...last]) {
     log.push(`${me.nickName} ${name}`)
     // What the trouble keeps out of reach is left.
     await acts[name]!(scene).catch((error: Error) => log.push(`  ${name}: ${error.message.split('\n')[0]}`))
@@ -181,7 +190,13 @@ async function askAgain(page: Page) {
   for (const button of await failed.all()) await button.click({ timeout: 1000 }).catch(() => {})
 }
 
-/** Waits until the client shows what the service has. */
+/** What the person's voice engine does. */
+async function soundOf({ uid, client }: Person) {
+  const speakers = (await (await fetch(`${kivo.service.origin}/dev/speakers`)).json()) as number[]
+  return { speaks: speakers.includes(uid), hears: (await nextSound(client, BEEP_MS)) > 0 }
+}
+
+/** Waits until the client shows what the service has, and its voice engine does what follows from that. */
 async function agree(person: Person, place: string, compared = (view: View) => view) {
   const { page } = person.client
   const end = Date.now() + AGREEMENT_MS
@@ -193,7 +208,7 @@ async function agree(person: Person, place: string, compared = (view: View) => v
     await comeBack(page)
     if (Date.now() > end - AGREEMENT_MS / 3) await askAgain(page)
     await wait(100)
-    shown = compared(await shownIn(page))
+    shown = compared({ ...(await shownIn(page)), ...(await soundOf(person)) })
     known = compared(await knownTo(person))
   }
   expect(shown, `${person.nickName} at ${place}`).toEqual(known)
@@ -241,9 +256,9 @@ function checkMoney(before: Counts[], after: Counts[]) {
 }
 
 /** The texts of all messages here and between the people. */
-async function readAll({ islandId, channelIds, elsewhere }: Place): Promise<string[]> {
+async function readAll({ islandId, channelIds, voiceIds, elsewhere }: Place): Promise<string[]> {
   type Page = { list: { ids?: string; id?: string; content: string }[] }
-  const channels = [...channelIds, elsewhere.split('/').at(-1)!].map((id) =>
+  const channels = [...channelIds, ...voiceIds, elsewhere.split('/').at(-1)!].map((id) =>
     owner.ask<Page>(`/island/v3/channels/${id}/messages`, { islandId, size: 1000 }),
   )
   const chats = people.map(async (person) => {
@@ -267,7 +282,7 @@ async function play(seed: number) {
 
   const log: string[] = []
   const random = randomFrom(seed * 10)
-  const troubles = createTroubles({ order, people, owner, stranger, place, random, log })
+  const troubles = createTroubles({ order: door, people, owner, stranger, place, random, log })
   const lives = people.map((person, number) => live(person, place, randomFrom(seed * 10 + 1 + number), log))
   await troubles.during(Promise.all(lives))
   await troubles.end()
@@ -276,6 +291,12 @@ async function play(seed: number) {
   try {
     // Opening a place again would mend what is wrong in it, and so may the next message.
     await Promise.all(people.map((person) => agree(person, 'the last place', inAnyOrder)))
+    // Whoever is silenced by a manager closes the microphone, wherever they look, and doesn't talk unawares afterwards.
+    for (const isSilent of [true, false]) {
+      await troubles.silence(isSilent)
+      const place = `the last place, ${isSilent ? 'silenced' : 'free to speak'}`
+      await Promise.all(people.map((person) => agree(person, place, inAnyOrder)))
+    }
     await troubles.talk()
     await Promise.all(people.map((person) => agree(person, 'the last place, after others wrote', inAnyOrder)))
     await Promise.all(people.map((person) => lookAround(person, place)))

@@ -1,4 +1,7 @@
+import { VOICE_PATTERN } from '@/core/constants'
 import type { createCaller } from '../../dev/service/caller'
+import { PERMISSION } from '../../dev/service/codes'
+import { hex, MEMBER_PERMISSION } from '../../dev/service/permissions'
 import type { Person, Place } from './people'
 
 interface Options {
@@ -56,7 +59,7 @@ const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
 /** What happens around the people at their clients: others write, move and rename, and the network fails. */
 export function createTroubles({ order, people, owner, stranger, place, random, log }: Options) {
-  const { islandId, channelIds } = place
+  const { islandId, channelIds, voiceIds, roleId } = place
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!
   const running: Promise<unknown>[] = []
   let texts = 0
@@ -91,6 +94,30 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
     return data.list
   }
 
+  const changeOf = (channelId: number) => `/island/v4/islands/${islandId}/channels/${channelId}/update`
+  /** What managers do with those who talk. It changes nothing for somebody who isn't in that channel. */
+  const manage = () => {
+    const [{ uid }, channelId, otherId] = [pick(people), pick(voiceIds), pick(voiceIds)]
+    const island = `/island/v3/islands/${islandId}`
+    const right = `${island}/channels/${channelId}/user/${uid}/permissions/speak`
+    const [path, fields = {}] = pick<[path: string, fields?: Record<string, string | number>]>([
+      [right, { type: 0 }],
+      [right, { type: 1 }],
+      [`${island}/members/${uid}/roles/${roleId}/grant`],
+      [`${island}/members/${uid}/roles/${roleId}/revoke`],
+      [`${island}/update/permission`, { permission: hex(MEMBER_PERMISSION) }],
+      [`${island}/update/permission`, { permission: hex(MEMBER_PERMISSION & ~PERMISSION.SPEAK) }],
+      [changeOf(channelId), { voicePattern: VOICE_PATTERN.FREE }],
+      [changeOf(channelId), { voicePattern: VOICE_PATTERN.MEETING }],
+      [`/island/v4/channels/${channelId}/voice/invite/users/${uid}/mic-sort`, { directUp: 1 }],
+      [`/island/v4/channels/${channelId}/voice/invite/mic`, { userId: uid }],
+      [`/island/v4/islands/${islandId}/voice/move/users/${uid}/channels/${otherId}/apply`],
+      [`/island/v3/channels/${channelId}/voice/users/${uid}/kick`],
+    ])
+    log.push(`${path} ${JSON.stringify(fields)}`)
+    return owner.ask(path, fields)
+  }
+
   const events: Record<string, () => unknown> = {
     say: () => say(pick(channelIds)),
     whisper: () => whisper(pick(people)),
@@ -102,10 +129,7 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
       const own = (await newest()).filter(({ uid }) => uid === 10_004)
       if (own.length) await stranger(`/island/v3/channels/${channelIds[0]}/messages/${pick(own).ids}/delete`)
     },
-    rename: () =>
-      owner.ask(`/island/v4/islands/${islandId}/channels/${pick(channelIds)}/update`, {
-        title: `新名字${++texts}`,
-      }),
+    rename: () => owner.ask(changeOf(pick(channelIds)), { title: `新名字${++texts}` }),
     move: () => {
       const list = [...channelIds].sort(() => random() - 0.5).map((id) => ({ type: 1, id }))
       const sortConfigJson = JSON.stringify({ list: [{ groupId: 0, list }] })
@@ -115,6 +139,7 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
       owner.ask(`/island/v3/islands/${islandId}/members/${pick(people).uid}/update/nickname`, {
         nickName: `外号${++texts}`,
       }),
+    manage,
     leave: () => stranger(`/island/v3/islands/${islandId}/leave`),
     join: () => stranger(`/island/v4/islands/${islandId}/join`),
     fault: () => {
@@ -153,6 +178,7 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
     'unplug',
     'say',
     'say',
+    ...Array<string>(4).fill('manage'),
   ]
 
   return {
@@ -174,6 +200,16 @@ export function createTroubles({ order, people, owner, stranger, place, random, 
       await Promise.all(running)
       await order('fault', { times: 0 })
     },
+    /** Takes the right to speak from all who are in voice, or gives it back. */
+    silence: (isOn: boolean) =>
+      Promise.all(
+        voiceIds.map((id) =>
+          owner.ask(changeOf(id), {
+            voicePattern: VOICE_PATTERN.FREE,
+            deny: hex(isOn ? PERMISSION.SPEAK : 0),
+          }),
+        ),
+      ),
     /** Something new everywhere, for longer than a client takes to connect again. */
     async talk() {
       for (const channelId of [...channelIds, ...channelIds, ...channelIds]) {

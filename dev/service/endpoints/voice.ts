@@ -219,15 +219,16 @@ export const voice: Endpoints = {
     }
   },
   '/island/v3/islands/{islandId}/channels/{channelId}/user/{uid}/permissions/speak'(call) {
-    const place = managedChannel(call)
     const uid = Number(call.params.uid)
+    const found = presenceIn(managedChannel(call), uid)
     const isForbidden = Number(call.fields.type) === 1
-    const { channel } = place
+    if (isForbidden && isManager(found, uid)) refuse(STATUS.noPermission, '不能禁止管理员开麦')
+    const { channel } = found
     const masks = isForbidden ? { allow: 0, deny: PERMISSION.SPEAK } : { allow: PERMISSION.SPEAK, deny: 0 }
     const overwrite = channel.overwrites.find(({ type, relatedId }) => type === 2 && relatedId === uid)
     if (overwrite) Object.assign(overwrite, masks)
     else channel.overwrites.push({ id: call.world.nextNumber(), type: 2, relatedId: uid, ...masks })
-    tell(call, ITEM.canSpeak, presenceIn(place, uid), { type: Number(isForbidden) })
+    tell(call, ITEM.canSpeak, found, { type: Number(isForbidden) })
   },
 
   '/island/v4/islands/{islandId}/voice/move/users/{userId}/channels/{toChannelId}/apply': (call) =>
