@@ -26,20 +26,31 @@ export interface PeerStats {
 
 /** A voice channel: a connection to each of the others, introduced by the service. */
 export class Room {
-  readonly #socket: WebSocket
+  readonly #address: string
+  #socket!: WebSocket
   readonly #track: MediaStreamTrack
   readonly #events: RoomEvents
   readonly #peers = new Map<number, Peer>()
   #isIn = false
+  #hasLeft = false
 
   constructor(address: string, track: MediaStreamTrack, events: RoomEvents) {
+    this.#address = address
     this.#track = track
     this.#events = events
-    this.#socket = new WebSocket(address)
+    this.#enter()
+  }
+
+  #enter(): void {
+    if (this.#hasLeft) return
+    this.#socket = new WebSocket(this.#address)
     this.#socket.onmessage = ({ data }) => this.#onSignal(JSON.parse(data as string) as SignalFromService)
     this.#socket.onclose = () => {
       console.warn('the voice service has closed the connection')
-      if (!this.#isIn) events.entered(false)
+      if (this.#isIn) return
+      // An engine that finds no network goes in once there is one.
+      if (navigator.onLine) this.#events.entered(false)
+      else window.addEventListener('online', () => this.#enter(), { once: true })
     }
   }
 
@@ -112,6 +123,7 @@ export class Room {
   }
 
   leave(): void {
+    this.#hasLeft = true
     this.#socket.onclose = null
     this.#socket.close()
     for (const { connection } of this.#peers.values()) connection.close()
