@@ -20,6 +20,7 @@ vi.mock('@/core/api', async (original) => ({
   getRecentlyVoiceStatus: vi.fn(),
   getVoiceChannelToken: vi.fn(),
   getVoiceChannelUsers: vi.fn(),
+  reportTowerUserSpeak: vi.fn(async () => {}),
   requestVoiceChannelJoin: vi.fn(),
   switchVoiceUserMic: vi.fn(),
   switchVoiceUserSpeaker: vi.fn(),
@@ -594,6 +595,18 @@ describe('the microphone', () => {
     ])
     expect(voice.speakers).toEqual(sends ? [ME, 2] : [2])
     expect(voice.speakingVolumn > 0).toBe(sends)
+  })
+
+  it('is no longer told of once nobody is there to hear it', async () => {
+    await join(5)
+    store.commit('SET_TOWER_CHANNEL_ID', 8)
+    engine.say('volumes', [{ uid: ME, volume: 90 }])
+    others = []
+    await controller.userJoinOrLeaveVoice(false, 2)
+    await controller.userJoinOrLeaveVoice(true, 2)
+    engine.say('volumes', [])
+    const told = mocks.reportTowerUserSpeak.mock.calls.map(([{ speakJsonArray }]) => speakJsonArray)
+    expect(told).toEqual([`[${ME}]`, '[]'])
   })
 
   it('is never sent before the engine knows whether it may be', async () => {

@@ -10,7 +10,7 @@ const METER_STEPS = 14
 const { voice, user } = store.state
 
 /** Passes on who speaks now: to the store, and to the service and the overlay if they want it. */
-function tellSpeakers(speakers: number[]): void {
+export function tellSpeakers(speakers: number[]): void {
   store.commit('SET_SPEAKERS', speakers)
   const { voiceState, towerChannelId, islandId, openOverlay } = voice
   if (!voiceState) return
