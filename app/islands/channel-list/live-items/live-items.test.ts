@@ -212,6 +212,15 @@ describe('a change of the channels', () => {
     store.commit('UPDATE_CHANNEL_LIST', [channel(8, { permission: '0' }), channel(OTHER)])
     arrive(type.sort_channel, {})
     await vi.waitFor(() => expect(navigation.current.path).toBe(`/channel/${ISLAND}/${OTHER}`))
+
+    // Who is on the way to another island stays on it.
+    const push = vi.spyOn(router, 'push')
+    fetchIslandInfo.mockImplementationOnce(async ({ cb } = {}) => {
+      Object.assign(route, { islandId: 2, channelId: 21 })
+      cb?.()
+    })
+    arrive(type.sort_channel, {})
+    expect(push).not.toHaveBeenCalled()
   })
 
   it.each([
