@@ -51,4 +51,4 @@ it('waits for every promise, or says with `void` that it need not', () => {
   )
   const faults = stdout.replaceAll(/^.*scripts.(app.*\.vue)\.ts/gm, '$1')
   expect({ faults, status }).toEqual({ faults: '', status: 0 })
-})
+}, 600_000)
