@@ -12,6 +12,15 @@ export const maySpeak = (
 ): boolean =>
   voicePattern === VOICE_PATTERN.MEETING ? micSortStatus === VOICE_ROLE.anchorman : Boolean(canSpeak)
 
+/** Until when the user may get the microphone of a meeting that they have just asked for. */
+export const wish = { end: 0 }
+
+/** Whether the user is in the audience of a meeting and hasn't asked to speak. */
+export const userListens = () =>
+  voice.voicePattern === VOICE_PATTERN.MEETING &&
+  voice.voiceState?.micSortStatus === VOICE_ROLE.audience &&
+  performance.now() >= wish.end
+
 /** Whether the user may speak in the joined channel. */
 export const userMaySpeak = () =>
   maySpeak({ canSpeak: voice.canSpeak, micSortStatus: voice.voiceState?.micSortStatus }, voice.voicePattern)

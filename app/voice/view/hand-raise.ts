@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { MIC_OPERATION, switchVoiceUserMicSort, VOICE_ROLE } from '@/core/api'
+import { MIC_OPERATION, VOICE_ROLE } from '@/core/api'
 import { useTimers } from '@/core/page/lifetime'
 import { authPermission } from '@/core/permission'
 import { explainFailure } from '@/core/requests'
@@ -7,6 +7,7 @@ import { store } from '@/core/store'
 import type { Channel } from '@/core/types'
 import { toast } from '@/core/utils/feedback'
 import { useLastClick } from '../panel/clicks'
+import { changePlace } from '../panel/mic-queue'
 
 const CLICK_REST = 200
 const COOL_DOWN = 10
@@ -48,9 +49,8 @@ export function useHandRaise(props: { readonly channel: Channel }) {
   }
 
   const raiseHand = useLastClick(CLICK_REST, async () => {
-    const { voiceState } = voice
-    if (!voiceState?.micSortStatus) return
-    const { channelId, uid: userId, micSortStatus } = voiceState
+    const { micSortStatus } = voice.voiceState ?? {}
+    if (!micSortStatus) return
     const isAudience = micSortStatus === VOICE_ROLE.audience
     const isForbidden = authPermission.APPLY_MIC(props.channel.deny, true)
     if (isAudience && isForbidden && !authPermission.checkAdmin(island.permission)) {
@@ -60,15 +60,7 @@ export function useHandRaise(props: { readonly channel: Channel }) {
     if (isAudience) startCoolDown()
 
     const way = isManager.value ? MIC_OPERATION.admin_agree_up_mic : MIC_OPERATION.hands_up
-    const status = isAudience ? way : MIC_OPERATION.down_mic
-    try {
-      const reply = await switchVoiceUserMicSort({ channelId, userId, status })
-      if (!reply.voiceState || voice.voiceState?.channelId !== channelId) return
-      store.commit('SET_VOICE_STATUS', reply.voiceState)
-      void store.dispatch('CHANGE_VOICE_ROLE')
-    } catch (error) {
-      explainFailure(error)
-    }
+    await changePlace(isAudience ? way : MIC_OPERATION.down_mic).catch(explainFailure)
   })
 
   return { button, isManager, raiseHand }
