@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shots, startKivo } from './harness'
+import { hold, shots, startKivo } from './harness'
 
 interface Answer {
   file: File
@@ -49,4 +49,25 @@ test('a picture is cut to the size asked for, whatever the zoom', async () => {
     return { type: file.type, width, height, corner: [...context.getImageData(width - 1, 0, 1, 1).data] }
   })
   expect(cut).toEqual({ type: 'image/png', width: 300, height: 120, corner: [0, 0, 255, 255] })
+})
+
+test('the window may close before its picture has come', async () => {
+  const release = await hold(page, '/favicon.ico')
+  await page.evaluate(() => {
+    const { __vue_app__: app } = document.querySelector('#root') as unknown as {
+      __vue_app__: { config: { globalProperties: { $utils: { imageCropper: Crop } } } }
+    }
+    void app.config.globalProperties.$utils.imageCropper({
+      src: '/favicon.ico?slow',
+      width: 300,
+      height: 120,
+    })
+  })
+  const dialog = page.getByRole('dialog', { name: '图片裁切 300*120' })
+  const image = await dialog.locator('img').elementHandle()
+  await page.keyboard.press('Escape')
+  await dialog.waitFor({ state: 'detached' })
+  release()
+  // An error that this raises in the page fails the file.
+  await image!.evaluate((picture) => (picture as HTMLImageElement).decode())
 })

@@ -70,6 +70,13 @@ test('an emoji, a mention and a picture arrive at once on the other side', async
   await greeting.locator('img.emoji[alt="😼"]').waitFor()
   await greeting.locator('.mention', { hasText: '@木木打野' }).waitFor()
 
+  await page.keyboard.type('@')
+  await page.getByRole('button', { name: '@副团长' }).click()
+  await page.keyboard.press('Enter')
+  // The letters of this role are holes through which its colours show.
+  const role = row(other.page, '@副团长').locator('.mention')
+  expect(await role.evaluate((element) => getComputedStyle(element).backgroundClip)).toBe('text')
+
   const pictures = other.page.locator('.msg-item .media img')
   const before = await pictures.count()
   await page.getByRole('button', { name: '表情' }).click()

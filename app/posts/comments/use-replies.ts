@@ -32,12 +32,17 @@ export function useReplies(comment: () => ArticleComment) {
     )
   }
 
+  /** Whether a new reply would stand in the list. */
+  function isAtEnd(): boolean {
+    if (paging.value) return paging.value.pageIndex === paging.value.pageCount
+    return replyList.value.length >= (comment().replyCount ?? 0)
+  }
+
   function add(reply: ArticleComment) {
     const owner = comment()
-    const { pageIndex, pageCount } = paging.value ?? {}
     owner.replyCount = (owner.replyCount ?? 0) + 1
     owner.replyList ??= []
-    for (const list of [owner.replyList, pageIndex === pageCount ? pageList.value : undefined]) {
+    for (const list of [owner.replyList, isAtEnd() ? pageList.value : undefined]) {
       if (list?.every(({ id }) => !isSameId(id, reply.id))) list.push(reply)
     }
   }
@@ -53,5 +58,5 @@ export function useReplies(comment: () => ArticleComment) {
     const { pageIndex = 1, pageCount = 1 } = paging.value ?? {}
     void open(pageIndex === pageCount ? Math.max(1, pageIndex - 1) : pageIndex)
   }
-  return { showAllReply, replyList, paging, state, open, add, remove }
+  return { showAllReply, replyList, paging, state, isAtEnd, open, add, remove }
 }

@@ -297,10 +297,22 @@ describe('the members of a voice channel', () => {
       msg: { islandId: ISLAND, uid: 3, voiceTagTitle: '坦克' },
     })
     bus.$emit('UPDATE_ISLAND_MEMBER', { userId: 3, data: { nickName: '新名', level: 9 } })
-    voice(type.switch_mic_status, { uid: 3, channelId: VOICE, micStatus: 0 })
+    voice(type.switch_mic_status, { uid: 3, id: VOICE, micStatus: 0 })
     voice(type.voice_user_can_speak, { uid: 3, channelId: VOICE, type: 1 })
     const [member] = column.findChannel(VOICE)!.voiceMemberList!
     expect(member).toMatchObject({ voiceTagTitle: '坦克', nickName: '新名', micStatus: 0, canSpeak: false })
     expect(member).not.toHaveProperty('level')
   })
+})
+
+it('a new colour of the own name is told of in its island alone', async () => {
+  const tell = vi.spyOn(bus, '$emit')
+  store.commit('UPDATE_MEMBER', { notifySetting: 1, color: '#111111' })
+  await nextTick()
+  store.commit('UPDATE_ISLAND', { id: 9 })
+  store.commit('UPDATE_MEMBER', { color: '#222222' })
+  await nextTick()
+  const data = { islandId: ISLAND, color: '#111111', fancyColor: undefined }
+  expect(tell.mock.calls).toEqual([['UPDATE_ISLAND_MEMBER', { userId: ME, data }]])
+  tell.mockRestore()
 })
