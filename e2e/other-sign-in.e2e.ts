@@ -97,6 +97,8 @@ test('accounts elsewhere are bound and let go, and a refusal binds nothing', asy
   await outside(nana, '还没有注册的新用户')
   const outcome = page.getByRole('dialog', { name: '绑定结果' })
   await expect.poll(() => outcome.getByText('成功').count()).toBe(2)
+  const shown = async () => (await kivo.callerOf('木木打野')<{ user: object }>(`/user/${NANA}`)).data.user
+  await expect.poll(shown).toMatchObject({ steamId: expect.stringMatching(/^[\w-]+$/), enableSteamId: 1 })
   await shots(nana, 'steam-bound')
   await outcome.getByRole('button', { name: '关闭' }).click()
   await shots(nana, 'bindings')

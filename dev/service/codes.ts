@@ -91,8 +91,6 @@ export const ITEM = {
 export const STATUS = {
   clock: -9,
   signedOut: -1003,
-  /** The signature was seen before: somebody has sent the same form twice. */
-  repeated: -1013,
   refused: -1,
   notBuilt: -404,
   failed: -500,

@@ -102,7 +102,6 @@ it.each<[string, unknown, object?]>([
   ['nothing', ''],
   ['a record without a status', { error: 'upstream' }],
   ['half a record', '{"status":0,"data":{"me'],
-  ['the refusal of a form that the browser has sent twice', { status: -1013, message: 'x' }],
 ])('%s is no answer', async (_, body, headers) => {
   answer(body, headers)
   const noAnswer = { err: { message: 'Network Error' } }
