@@ -143,8 +143,18 @@ test('a winner says where the prize goes, and only the publisher reads it', asyn
   const author = await openPage(`detail?id=${drawn}`, PUBLISHER)
   await author.gadget.getByText('领奖信息：成都，<i>三楼</i>').waitFor()
   await author.page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await author.gadget.evaluate(() => {
+    // The web view of an Android app refuses this always, and Safari both when the click was too long ago.
+    navigator.clipboard.writeText = () => Promise.reject(new Error('refused'))
+    document.execCommand = () => {
+      Reflect.deleteProperty(document, 'execCommand')
+      return false
+    }
+  })
   await author.button('导出领奖信息').click()
+  await author.gadget.getByText('复制失败').getByRole('button', { name: '重试' }).click()
   await author.gadget.getByText('文件链接已复制').waitFor()
+  expect(await author.gadget.getByText('复制失败').count()).toBe(0)
   const address = await author.gadget.evaluate(() => navigator.clipboard.readText())
   expect(await (await fetch(address)).text()).toContain('成都，<i>三楼</i>')
   await author.button(`私信${MEMBER}`).click()
