@@ -16,8 +16,11 @@ import { readInitData, sendUpgradeLogs, writeInitData } from './storage'
 const registry = process.platform === 'win32' && app.isPackaged ? windowsRegistry() : memoryRegistry()
 
 async function switchAutoStart(on: boolean, hidden: boolean): Promise<void> {
-  if (!on) app.setLoginItemSettings({ openAtLogin: false, path: paths.executable, args: [] })
   await setAutoStart(registry, paths.executable, on, hidden)
+  if (on || !app.isPackaged) return
+  // Windows keeps under the same name that the user has disabled the entry in the Task Manager. This forgets it, so that
+  // the next "on" counts.
+  app.setLoginItemSettings({ openAtLogin: false, name: 'Kivo', path: paths.executable, args: [] })
 }
 
 export const registerLinkScheme = (): Promise<void> => checkKivoliveProtocal(registry, paths.executable)

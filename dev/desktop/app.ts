@@ -27,6 +27,7 @@ class App extends EventEmitter {
     getSwitchValue: () => '',
   }
   #ready?: Promise<void>
+  #isReady = false
   #restart = false
   #quitting = false
   #ending = false
@@ -38,10 +39,14 @@ class App extends EventEmitter {
         console.error(error.message)
         this.exit(1)
       })
-      setImmediate(resolve)
+      setImmediate(() => {
+        this.#isReady = true
+        resolve()
+      })
     })
     return this.#ready
   }
+  isReady = () => this.#isReady
 
   /** Without its browser the client has no window left. */
   async #followBrowser(): Promise<void> {

@@ -5,6 +5,7 @@ import {
   BILIBILI_LOGIN_REDIRECT_URL,
   BILIBILI_OAUTH_URL,
   QQ_AUTHORIZE_URL,
+  QQ_BIND_PAGE,
   QQ_BIND_REDIRECT_URL,
   STEAM_BIND_REDIRECT_URL,
   STEAM_OPENID_URL,
@@ -47,7 +48,7 @@ export const OUTSIDE_PAGES = {
     replyEventName: 'QQ_BIND_REPLY',
     width: 900,
     height: 600,
-    redirectUri: QQ_BIND_REDIRECT_URL,
+    redirectUri: QQ_BIND_PAGE,
   },
   steamBinding: {
     url:

@@ -147,8 +147,8 @@ it('gives each user an instant-messaging client of their own', async () => {
     }
     disconnect = () => calls.push([])
   }
-  vi.stubGlobal('fetch', vi.fn())
-  vi.spyOn(WebAssembly, 'instantiateStreaming').mockResolvedValue({} as never)
+  // The smallest module, from a host that doesn't name its type.
+  vi.stubGlobal('fetch', async () => new Response(Uint8Array.of(0, 97, 115, 109, 1, 0, 0, 0)))
   vi.mocked(getImConfig).mockRejectedValueOnce(new ApiError({ err: new Error('Network Error') }))
   vi.mocked(getImConfig).mockImplementation(async () => {
     const { uid } = store.state.user.user
@@ -159,6 +159,7 @@ it('gives each user an instant-messaging client of their own', async () => {
 
   scope.run(useKivoIm)
   signIn(7)
+  await vi.waitFor(() => expect(getImConfig).toHaveBeenCalled())
   await vi.advanceTimersByTimeAsync(2000)
   store.commit('CLEAR_USER')
   await settled()
