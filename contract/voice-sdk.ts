@@ -53,6 +53,7 @@ export interface VoiceDeviceCalls {
 
 /** The events with their arguments. Most begin with the connection, which nobody here reads; the own user is 0. */
 export interface VoiceEngineEvents {
+  onJoinChannelSuccess: [connection: unknown, elapsed: number]
   onUserJoined: [connection: unknown, uid: number, elapsed: number]
   onUserOffline: [connection: unknown, uid: number, reason: number]
   onUserMuteAudio: [connection: unknown, uid: number, muted: boolean]

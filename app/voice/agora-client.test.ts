@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { VoiceEngine, VoiceEngineEvents } from '@contract/voice-sdk'
+import { store } from '@/core/store'
 import { AgoraNativeRtcClient } from './agora-client'
 import type { VolumeReport } from './rtc-client'
 
@@ -17,12 +18,13 @@ const calls = {
   enableMusicPlugin: vi.fn(() => true),
   setRecordingAudioFrameParameters: vi.fn(),
 }
+const devices = { setRecordingDevice: vi.fn(), setPlaybackDevice: vi.fn() }
 /** An SDK that takes every call and notes the ones above. */
 const takesAll = <T extends object>(known: object) =>
   new Proxy(known, { get: (target, name) => Reflect.get(target, name) ?? (() => 0) }) as T
 const engine = takesAll<VoiceEngine>({
   ...calls,
-  devices: takesAll({}),
+  devices: takesAll(devices),
   listen(event: Event, listener: () => void) {
     listeners.set(event, (listeners.get(event) ?? new Set()).add(listener))
     return () => listeners.get(event)?.delete(listener)
@@ -42,6 +44,13 @@ it.each([
 ])('takes the answer %i to a join for %s', async (code, isIn) => {
   calls.joinChannel.mockReturnValue(code)
   expect(await client.joinChannel('token', 'vc_5', 1)).toBe(isIn)
+})
+
+it('chooses the devices of the user again in each channel, where the SDK begins with those of the system', () => {
+  store.commit('SET_VOICE_STORAGE', { deviceMicId: 'headset', devicePlaybackId: '' })
+  tell('onJoinChannelSuccess', {}, 0)
+  expect(devices.setRecordingDevice).toHaveBeenCalledExactlyOnceWith('headset')
+  expect(devices.setPlaybackDevice).not.toHaveBeenCalled()
 })
 
 it('makes one report of two, names nobody twice and leaves the silent out', () => {
@@ -128,7 +137,7 @@ it('lets go of everything that it listened to', async () => {
   client.onStreamAdd(() => {})
   client.switchMonitorRtcStats(true, () => {})
   await client.switchMicTest(true, () => {})
-  expect(listenerCount()).toBe(3)
+  expect(listenerCount()).toBe(4)
   await client.release()
   expect(listenerCount()).toBe(0)
 })

@@ -2,6 +2,7 @@ import type { VoiceEngine, VoiceEngineEvents } from '@contract/voice-sdk'
 import { settings } from '@/core/constants'
 import type { AudioDevice } from '@/core/types'
 import type { NetworkQuality } from './constants'
+import { restoreDevices } from './devices'
 import { createTestLevel } from './levels'
 import {
   RtcClient,
@@ -64,6 +65,8 @@ export class AgoraNativeRtcClient extends RtcClient {
     engine.devices.followSystemPlaybackDevice(true)
     engine.devices.followSystemRecordingDevice(true)
     engine.loadNoiseSuppression()
+    // In each channel the SDK begins with the system's devices.
+    this.#events.listen('onJoinChannelSuccess', () => restoreDevices(this))
   }
 
   #setParameters(parameters: Record<string, number | boolean>): void {

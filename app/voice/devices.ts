@@ -50,6 +50,14 @@ export async function listDevices(client: RtcClient, kind: Kind): Promise<AudioD
   return devices
 }
 
+/** Tells an engine that has gone back to the system's devices which ones the user has chosen. */
+export function restoreDevices(client: RtcClient): void {
+  for (const { chosen, use } of Object.values(KINDS)) {
+    const deviceId = voice.storage[chosen]
+    if (deviceId) client[use]({ deviceId })
+  }
+}
+
 /** Offers a new device to a user who has chosen one, and takes the offer back when that device goes. */
 export function offerDevice(kind: Kind, { deviceId, isAdd, isRemove }: DeviceChange): void {
   const { list, offer, isDefault } = KINDS[kind]

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
@@ -22,13 +22,12 @@ it('writes lines with time and level, and packs them with the settings', () => {
   const line = readFileSync(join(folder, 'logs/main.log'), 'utf8')
   expect(line).toMatch(/^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}\] \[error\] {1,2}saveEventLogs fail 7\r?\n$/)
 
-  mkdirSync(join(folder, 'logs/voice'))
-  writeFileSync(join(folder, 'logs/voice/声音.log'), 'voice')
+  writeFileSync(join(folder, 'logs/agora/声音.log'), 'voice')
   writeFileSync(join(folder, 'init.json'), '{}')
   expect(contents(packLogs(join(folder, 'init.json'), join(folder, 'logs')))).toMatchObject({
     'init.json': '{}',
     'kivo/main.log': line,
-    'kivo/voice/声音.log': 'voice',
+    'kivo/agora/声音.log': 'voice',
   })
 })
 

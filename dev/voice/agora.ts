@@ -125,7 +125,10 @@ export class AgoraEngine implements VoiceEngineCalls {
     address.search = String(new URLSearchParams({ appId: this.#appId, token, channelName, uid: String(uid) }))
     const start = performance.now()
     const room = new Room(String(address), this.#microphone.track, {
-      entered: this.#entered,
+      entered: (isIn) => {
+        this.#entered(isIn)
+        if (isIn) this.#emit('onJoinChannelSuccess', {}, performance.now() - start)
+      },
       heard: (other, stream) => {
         this.#voices.get(other)?.end()
         const loudness = this.#loudness.get(other) ?? 100
