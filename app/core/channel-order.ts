@@ -8,7 +8,7 @@ import type { Channel, ChannelGroup, ChannelSortConfig } from './types'
 const { CHANNEL } = LIST_CHANNEL_TYPE
 
 /** Puts new channels into their groups, as their makers may not have stored an order yet. */
-function withNewChannels({ list }: ChannelSortConfig, channels: Channel[]): ChannelSortConfig {
+function withNewChannels({ list = [] }: ChannelSortConfig, channels: Channel[]): ChannelSortConfig {
   const isNamed = ({ id }: Channel) =>
     list.some((group) => group.list?.some((entry) => entry.type === CHANNEL && entry.id === id))
   const left = channels.filter((channel) => !isNamed(channel))

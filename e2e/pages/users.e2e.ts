@@ -40,6 +40,7 @@ test('a card shows what fits the viewer: oneself, a stranger, somebody signed ou
   const nobody = await openPage('user/cards')
   await nobody.button('点击登录').waitFor()
 
+  await callerOf(OWNER)('/island/v3/islands/1001/groups/create', { title: '还没有频道' })
   const manager = await openPage(`user/cards/detail?uid=${uidOf('老K')}&${ISLAND}`, OWNER)
   await manager.gadget.getByText('共违规0次').waitFor()
   await shot(manager, 'card-manager')

@@ -42,7 +42,7 @@ export const createRole = /* @__PURE__ */ once(
         return list.map((role) => ({ ...role, rights: parsePermission(role.permission) }))
       },
       shown: { title, color, rights: permission && parsePermission(permission) },
-      replyOf: async (role) => ({ ...(await listIslandRoles({ islandId })), role }),
+      replyOf: async (role) => ({ list: (await listIslandRoles({ islandId })).list, role }),
     }),
 )
 export const editIslandRole = ({

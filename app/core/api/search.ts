@@ -3,7 +3,8 @@ import type { ChannelMessage, IslandMember, NameColor, UserBrief } from '../type
 import type { Id, InIsland, NumberedPage, TokenList, TokenPage } from './common'
 import { gatewayClient } from './gateway'
 
-export type Found<T> = { list: T[]; total: number }
+/** Without a hit there is no list. */
+export type Found<T> = { list?: T[]; total: number }
 
 /** A message as the search gives it. */
 export interface FoundMessage extends Pick<

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi, type MockInstance } from 'vitest'
 import { ISLAND_MQTT_SUB_TYPE as type } from '../api'
 import { bus, type BusEvent } from '../bus'
+import type { MqttMessage } from '../types'
 import { onMessageArrived$ } from './dispatch'
 
 const encode = (value: unknown) => Buffer.from(Buffer.from(JSON.stringify(value)).toString('base64'))
@@ -36,6 +37,13 @@ it.each<[number, BusEvent[]]>([
   const item = island(subType, { uid: 1 })
   arrive(item)
   expect(emit.mock.calls).toEqual(events.map((event) => [event, item]))
+})
+
+it('has a 0 where the service leaves out that a microphone or a speaker is off', () => {
+  arrive(island(type.switch_mic_status, { uid: 1 }), island(type.switch_speak_status, { uid: 1 }))
+  arrive(island(type.switch_mic_status, { uid: 1, micStatus: 1 }), island(type.voice_up_mic))
+  const items = emit.mock.calls.map(([, item]) => (item as MqttMessage).msg)
+  expect(items).toEqual([{ uid: 1, micStatus: 0 }, { uid: 1, spkStatus: 0 }, { uid: 1, micStatus: 1 }, {}])
 })
 
 it('asks for the logs without a payload', () => {

@@ -75,6 +75,9 @@ function handlePrivateItem(item: PrivateItem) {
 
 function handleIslandItem(item: MqttMessage) {
   applyMqttMessageToCache(item)
+  // The service may leave out a 0.
+  if (item.subType === type.switch_mic_status) item.msg.micStatus ??= 0
+  if (item.subType === type.switch_speak_status) item.msg.spkStatus ??= 0
   if (item.subType === type.delete_chat) privateAnswers.forget(item.msg)
   if (VOICE_SUB_TYPES.has(item.subType)) return bus.$emit('MQTT_VOICE_CHANNEL_MESSAGE_ARRIVED', item)
   if (item.subType === type.need_user_upload_log) return bus.$emit('MQTT_NEED_UPLOAD_USER_LOG')

@@ -22,7 +22,7 @@ export function readJoinConfig({ joinType, questionList = [] }: JoinConfig) {
   const [first] = questionList
   const isApply = joinType === APPLY_JOIN
   /** An `ISLAND_QUESTION_DESC_TYPE` value; only applications have one. */
-  const answerKind = isApply ? first?.answerList[0]?.content : undefined
+  const answerKind = isApply ? first?.answerList?.[0]?.content : undefined
   return {
     isApply,
     isQuestion: joinType === QUESTION_ANSWER,

@@ -74,6 +74,18 @@ it('the comment that is opened stands in its place where its page is shown, and 
   scope.stop()
 })
 
+it('a reply that has gone leaves its comment when the comments are read again', async () => {
+  const scope = effectScope()
+  const { commentList, show } = scope.run(() => useComments({ articleId: '1', openCommentId: 0 }))!
+  for (const replies of [{ replyCount: 1, replyList: comments(2) }, { replyCount: 0 }]) {
+    const list = comments(1).map((comment) => ({ ...comment, ...replies }))
+    vi.mocked(getCommentList).mockResolvedValue({ list, page: page(1) })
+    await show(1)
+    expect(commentList.value[0]!.replyList).toEqual(replies.replyList)
+  }
+  scope.stop()
+})
+
 it.each([
   ['are those that came with the post', { ahead: 0, failed: false }, [1]],
   ['are asked for again in another order', { ahead: 1, failed: false }, [2]],

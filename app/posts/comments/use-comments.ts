@@ -32,6 +32,8 @@ export function useComments({ articleId, sort: firstSort, openCommentId, ahead }
   function watched(comment: ArticleComment): ArticleComment {
     const known = records.get(String(comment.id)) ?? reactive(comment)
     records.set(String(comment.id), known)
+    // A comment that has lost its replies may come without a list, which would leave the old ones.
+    if (!comment.replyList && !comment.replyCount) delete known.replyList
     return Object.assign(known, comment)
   }
   // Those that are drawn only later have to learn it as well.

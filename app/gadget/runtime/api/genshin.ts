@@ -43,6 +43,7 @@ export const getGenshinRecentLabels = (fields: { labelArrStr: string }) =>
   apiRequest.post<{ list?: { title: string; labelList: GenshinLabel[] }[] }>(
     '/genshin/label/recently',
     fields,
+    { needs: { list: [{ labelList: [] }] } },
   )
 
 /** A character, with how many of it the user has. */
