@@ -58,4 +58,5 @@ export const updateSortConfig = (
         deleteGadgetIdArrayJson: '',
         ...deleted,
       }),
+    (groups) => JSON.stringify(toSortConfig(groups)),
   )

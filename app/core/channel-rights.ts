@@ -10,4 +10,5 @@ export const saveChannelRights = (channel: Channel, change: (now: Overwrite) => 
     async () => ({ ...channel, ...(await getChannelDetail({ channelId: channel.id })).channel }),
     change,
     ({ allow, deny }) => updateChannel({ islandId: channel.islandId, channelId: channel.id, allow, deny }),
+    ({ allow, deny }) => ({ allow, deny }),
   )

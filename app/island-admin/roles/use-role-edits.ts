@@ -57,6 +57,7 @@ export function useRoleEdits(
           async () => (await listIslandRoles({ islandId })).list.find(({ id }) => id === record.id) ?? record,
           (now) => ({ permission: permissionOver(now, sent.rights) }),
           edit,
+          ({ permission = '' }) => ({ permission }),
         )
       : edit({})
     const { list } = await role.answerTo(sent.basics, rights.answerTo(sent.rights, saving))
@@ -80,6 +81,7 @@ export function useRoleEdits(
       async () => ({ ...state.island, ...(await getIsland({ islandId })).island }),
       (now) => permissionOver(now, sent),
       (permission) => updateIslandPermission({ islandId, permission }),
+      ({ permission = '' }) => permission,
     )
     await rights.answerTo(sent, saving)
     rights.accept(sent)

@@ -166,6 +166,7 @@ export function useIslands(islandId: Readonly<Ref<number>>) {
       getMyIslands,
       ({ list, config }) => toFolders(withMoves(orderIslands(list, config), [step])),
       (folders) => patchIslandFolder({ json: JSON.stringify(folders) }),
+      ({ list, config }) => toFolders(orderIslands(list, config)),
     ).catch(() => {})
   }
 
