@@ -19,7 +19,6 @@ vi.mock('@/core/api', () => ({
   completeThirdPartyRegister: vi.fn(),
   validateSmsCode: vi.fn(),
 }))
-vi.mock('@/core/page/outside-scripts', () => ({ loadOutsideScript: async () => {} }))
 
 const afsData = { afsSessionId: 's', afsToken: 't', afsSig: 'g', afsScene: 'nc_register' }
 const noAfsData = { afsSessionId: '', afsToken: '', afsSig: '', afsScene: '' }

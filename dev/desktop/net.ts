@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
+import '../local-names'
 import { answerScheme } from './schemes'
 
 /** The shell reads the bytes of a header as UTF-8. */

@@ -7,6 +7,7 @@ interface Reply {
   url: string
   resourceType: 'image'
   initiatorOrigin?: string
+  frame?: { url: string }
   responseHeaders: Record<string, string[]>
 }
 type ReplyListener = (reply: Reply, answer: (decision: { cancel?: boolean }) => void) => void
@@ -21,12 +22,18 @@ function watchPictures(listener: ReplyListener): void {
   replyListener = listener
   if (isWatching) return
   void chromium().then(async ({ browser }) => {
-    browser.on('Fetch.requestPaused', ({ requestId, request, responseHeaders = [] }) => {
+    browser.on('Fetch.requestPaused', async ({ requestId, request, frameId, responseHeaders = [] }) => {
       const { Referer: page } = request.headers
+      // A frame with a process of its own is a target under its own name; others are part of their page.
+      const frame = await browser.send('Target.getTargetInfo', { targetId: frameId }).then(
+        ({ targetInfo }) => ({ url: fromLoopback(targetInfo.url) }),
+        () => undefined,
+      )
       const reply = {
         url: fromLoopback(request.url),
         resourceType: 'image' as const,
         initiatorOrigin: page ? fromLoopback(page) : 'null',
+        frame,
         responseHeaders: Object.fromEntries(responseHeaders.map(({ name, value }) => [name, [value]])),
       }
       replyListener!(reply, ({ cancel }) => {

@@ -46,7 +46,7 @@ async function startOwnService(): Promise<string> {
 }
 
 async function printAccounts(service: string): Promise<void> {
-  const accounts = (await (await fetch(`${service}/dev/accounts`)).json()) as Record<string, string>[]
+  const accounts = (await (await fetch(new URL('/dev/accounts', service))).json()) as Record<string, string>[]
   console.log(
     `The web site is at ${siteOf(service)}, the service at ${service}. Sign in with the code 8888 as`,
   )

@@ -176,7 +176,7 @@ export async function createBroker(
       const token = randomBytes(12).toString('hex')
       tokens.set(token, uid)
       return {
-        endpoints: [{ host: '127.0.0.1', token }],
+        endpoints: [{ host: 'api.localhost', token }],
         groupId: CLIENT_GROUP,
         port,
         retryInterval: 5,

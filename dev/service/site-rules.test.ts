@@ -13,8 +13,14 @@ const NONE = /^$/
 
 it.each([
   ['/web/', 'no-cache', /frame-ancestors 'none'/],
+  ['/web/', 'no-cache', /script-src 'self' blob: /],
   ['/channel/1001/0', 'no-cache', /frame-ancestors 'none'/],
   ['/gadget/lottery.html', 'no-cache', /frame-ancestors 'self'/],
+  [
+    '/web/homepage-frame.html',
+    'no-cache',
+    /script-src [^;]+ https:\/\/www\.kivo\.example\/web\/homepage-frame\.js;/,
+  ],
   ['/web/assets/start-CcJIh75p.js', FOR_EVER, NONE],
   ['/page-assets/start-BzVI_o-V.css', FOR_EVER, NONE],
   ['/web/assets/style-worker-Bq1-_x9Z.js', FOR_EVER],

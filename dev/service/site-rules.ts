@@ -24,6 +24,14 @@ const LASTING = { ...AS_IT_IS, 'cache-control': 'max-age=31536000, immutable' }
 /** These pages load what counts their visits, and link channels show them. */
 const SITE_PAGE = { ...PAGE, 'content-security-policy': "base-uri 'none'; object-src 'none'" }
 
+/** The scripts that pages run only in a browser. */
+const browserScripts = ({ webHost }: ServiceSettings): Record<string, string[]> => ({
+  // The voice services' web SDKs work on the sound with scripts that they bring as texts.
+  '/index.html': ['blob:'],
+  // In a page from nowhere Safari 26.5 takes nothing for `'self'`.
+  '/homepage-frame.html': Object.values(webHost).map((site) => `${site}/web/homepage-frame.js`),
+})
+
 /** QQ sends its users back to the bare domain; the page that waits for them is one of the site. */
 function bareDomainRules({ serviceDomain, webHost: { production: site } }: ServiceSettings): SiteRule[] {
   if (new URL(site).host === serviceDomain) return []
@@ -35,7 +43,13 @@ function bareDomainRules({ serviceDomain, webHost: { production: site } }: Servi
  * of all its views, and its files are as well kept from each other as on the desktop.
  */
 export function siteRules(settings: ServiceSettings): SiteRule[] {
-  const pageHeaders = (path: string) => ({ ...fileHeaders(path, settings), ...PAGE })
+  const scripts = browserScripts(settings)
+  function pageHeaders(path: string) {
+    const headers = fileHeaders(path, settings)
+    const own = "script-src 'self'"
+    const policy = headers['content-security-policy']!.replace(own, [own, ...(scripts[path] ?? [])].join(' '))
+    return { ...headers, 'content-security-policy': policy, ...PAGE }
+  }
   const clientFile = fileHeaders('', settings)
   const { 'content-security-policy': _policy, ...withoutPolicy } = clientFile
   return [

@@ -1,7 +1,6 @@
 import { checkUpgrade, getClientConfigs } from '@/core/api'
-import { settings, WEB_HOST } from '@/core/constants'
+import { WEB_HOST } from '@/core/constants'
 import { clientVersion, OWN_CLIENT_TYPE } from '@/core/requests/http'
-import { loadOutsideScript } from '@/core/page/outside-scripts'
 import { store } from '@/core/store'
 import { isDesktopClient } from '@/core/utils/environment'
 import { showModal, toast } from '@/core/utils/feedback'
@@ -32,5 +31,4 @@ export async function askService(): Promise<void> {
   fetchClientConfigs().catch(console.warn)
   await firstViewShown
   if (isDesktopClient) fetchUpgradeInfo().catch(console.warn)
-  loadOutsideScript(settings.outsideFiles.riskControl).catch(console.warn)
 }

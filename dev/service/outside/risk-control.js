@@ -9,6 +9,8 @@
     云朵: 'M7 19a5 5 0 0 1-.5-10A6.500 6.500 0 0 1 19 10.500 4.300 4.300 0 0 1 18 19z',
   }
 
+  const ANSWER_TIME = 100
+
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(`
     dialog { width: min(var(--width), 90vw); padding: 20px; border: 0; border-radius: 12px; font: 14px var(--font, system-ui);
@@ -37,10 +39,16 @@
       host?.remove()
       host = undefined
     }
-    const answer = (pass) => {
+    // As with real ones the outcome comes a moment after the click.
+    const end = (event, outcome) => {
       reset()
-      hears.success({ pass, rid: pass ? `kvrid${Date.now()}${Math.random().toString(36).slice(2, 8)}` : '' })
+      setTimeout(() => hears[event](outcome), ANSWER_TIME)
     }
+    const answer = (pass) =>
+      end('success', {
+        pass,
+        rid: pass ? `kvrid${Date.now()}${Math.random().toString(36).slice(2, 8)}` : '',
+      })
 
     function verify() {
       reset()
@@ -56,10 +64,7 @@
       for (const button of root.querySelectorAll('.grid button')) {
         button.addEventListener('click', () => answer(button.getAttribute('aria-label') === wanted))
       }
-      const close = () => {
-        reset()
-        hears.close()
-      }
+      const close = () => end('close')
       root.querySelector('.close').addEventListener('click', close)
       dialog.addEventListener('cancel', close)
       document.body.append(host)
