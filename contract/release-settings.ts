@@ -20,6 +20,9 @@ const DIGEST = /^sha(?:256|384|512)-[\w+/]+=*$/
 /** What stands in the settings of development for the names that a real service has. */
 const EXAMPLES = /\.example|示例/
 
+/** A host alone: where the settings of development have one, the client itself puts something before it. */
+const HOST = /^[\w-]+(?:\.[\w-]+)+(?::\d+)?$/
+
 /** What is wrong with the settings for a release: each that is missing, unprotected, made up or known to every developer. */
 export function settingsFaults(
   given: unknown,
@@ -40,6 +43,9 @@ export function settingsFaults(
     return [`${name} is a key of the development service`]
   }
   if (name.endsWith('.integrity') && !DIGEST.test(String(given))) return [`${name} is no digest`]
+  if (HOST.test(String(wanted)) && !HOST.test(String(given))) {
+    return [`${name} has to be a host alone, without https:// or a path`]
+  }
   const text = JSON.stringify(given)
   if (text.includes('http://')) return [`${name} is not reached over https`]
   return EXAMPLES.test(text) ? [`${name} is only an example`] : []

@@ -37,6 +37,9 @@ it('a release needs every setting, and no address without protection', () => {
     'webHost.production is missing',
     'broker.path is missing',
   ])
+  expect(settingsFaults({ ...whole, objectStorageHost: `https://${whole.objectStorageHost}` })).toEqual([
+    'objectStorageHost has to be a host alone, without https:// or a path',
+  ])
   expect(settingsFaults(defaultServiceSettings)).toEqual(
     expect.arrayContaining([
       'apiHost.production is not reached over https',
