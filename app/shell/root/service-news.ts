@@ -21,7 +21,7 @@ async function fetchUpgradeInfo(): Promise<void> {
   dealOtherLink(WEB_HOST)
 }
 
-async function fetchClientConfigs(): Promise<void> {
+export async function fetchClientConfigs(): Promise<void> {
   const config = await getClientConfigs({ clientType: OWN_CLIENT_TYPE, clientVersion })
   if (config) store.commit('UPDATE_CLIENT_CONFIG', config)
 }

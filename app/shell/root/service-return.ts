@@ -1,15 +1,15 @@
-import { getClientConfigs } from '@/core/api'
 import { bus } from '@/core/bus'
-import { clientVersion, OWN_CLIENT_TYPE, httpHooks } from '@/core/requests/http'
+import { httpHooks } from '@/core/requests/http'
 import { isUnanswered } from '@/core/requests/outcome'
 import { useTimers } from '@/core/page/lifetime'
+import { fetchClientConfigs } from './service-news'
 
 const ASK_AGAIN_MS = 5000
 const LONGEST_PAUSE_MS = 30_000
 
-/** Whether the service says anything at all, if only a refusal. */
+/** Whether the service says anything at all, if only a refusal. It is asked for what a start without it lacks. */
 const answers = () =>
-  getClientConfigs({ clientType: OWN_CLIENT_TYPE, clientVersion }).then(
+  fetchClientConfigs().then(
     () => true,
     (error: unknown) => !isUnanswered(error),
   )
