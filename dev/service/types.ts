@@ -205,6 +205,7 @@ export interface Application {
   /** 1 waiting, 2 accepted, -1 refused. */
   status: number
   operatorUid: number
+  createTime: number
   lastUpdateTime: number
 }
 

@@ -96,7 +96,7 @@ export interface ChannelMessage extends UserBrief, NameColor {
 
   cmtReaction?: { reactionList?: MessageReaction[] }
   giftCountList?: GiftCount[]
-  canGifts?: boolean
+  canGifts?: Flag
 
   /** Whether the sender is a member of the island. */
   member?: Flag

@@ -44,7 +44,7 @@ async function returnOrphans(): Promise<void> {
       title: '频道已被删除，消息没有发出',
       content: text,
       confirmText: '复制内容',
-      cancelText: '不再保留',
+      cancelText: '丢弃',
     })
     if (confirm) {
       await navigator.clipboard.writeText(text)

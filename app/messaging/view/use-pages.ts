@@ -33,7 +33,7 @@ export function usePages({ islandId, channelId, list, markRead, isBlocked, scrol
   const pages: PagesState = reactive({
     state: 'loading',
     hasMore: false,
-    historyHasMore: false,
+    historyHasMore: true,
     isLoading: false,
     refreshing: false,
   })

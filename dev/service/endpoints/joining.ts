@@ -63,6 +63,7 @@ function apply(call: Call, island: Island) {
     resourceJson: fields.resourceJson ?? '',
     status: WAITING,
     operatorUid: 0,
+    createTime: Date.now(),
     lastUpdateTime: Date.now(),
   }
   island.applications.push(application)
