@@ -56,7 +56,7 @@ interface Stay {
   repeats: number
   /** The call that the user goes on with when this channel refuses. */
   former?: Stay
-  /** The user listened to a meeting, and comes here without having asked for it. */
+  /** The user only listened before, and comes here without having asked for it. */
   hasListened?: boolean
 }
 const newStay = (channelId: number, access?: Access, former?: Stay): Stay => ({
@@ -165,7 +165,9 @@ export class VoiceController extends VoiceSound implements VoiceControls {
   #joinOnce(channelId: number, access: Access, movedBy: string): Promise<void> {
     const isSwitch = Boolean(voice.voiceState)
     const former = isSwitch ? this.#stay : this.#stay?.former
-    const hasListened = movedBy !== '' && userListens()
+    // A second move may come while the first is under way.
+    const listens = isSwitch ? userListens() : Boolean(this.#stay?.hasListened)
+    const hasListened = movedBy !== '' && listens
     void this.leaveChannel()
     const stay = { ...newStay(channelId, access, former), hasListened }
     return this.#enter(stay, access, (channel, island) => {

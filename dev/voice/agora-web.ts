@@ -20,6 +20,9 @@ class MicrophoneTrack implements AgoraLocalTrack {
   readonly processorDestination = {}
   #stopHearing = () => {}
 
+  constructor() {
+    this.setVolume(100)
+  }
   pipe: AgoraLocalTrack['pipe'] = (processor) => processor
   play(): void {
     const { microphone, speaker } = pageSound()

@@ -45,6 +45,7 @@ class LocalStream implements TrtcLocalStream {
 
   constructor(userId: string) {
     this.#userId = userId
+    this.setAudioCaptureVolume(100)
   }
   getId = () => 'microphone'
   getUserId = () => this.#userId

@@ -25,7 +25,6 @@ export interface VoiceMember extends UserBrief {
   voiceTagColor?: string
 
   // Client marks.
-  isTalking?: boolean
   /** A manager's move waits for the member's answer. */
   loading?: boolean
   fromChannelId?: number
