@@ -28,14 +28,10 @@ export const updateMemberInfo = (fields: InIsland & { notifySetting?: number; ni
 export const updateMyCustomColor = ({ islandId, ...fields }: InIsland & { roleId: Id; uid?: Id }) =>
   apiClient.post(path`/island/v3/islands/${islandId}/members/@me/custom-color/update`, fields)
 /** Changes a member's nickname in the island. */
-export const updateMemberNickname = (
-  { islandId, userId, nickName }: OfMember & { nickName: string },
-  options?: RequestOptions,
-) =>
+export const updateMemberNickname = ({ islandId, userId, nickName }: OfMember & { nickName: string }) =>
   apiClient.post<{ member: IslandMember }>(
     path`/island/v3/islands/${islandId}/members/${userId}/update/nickname`,
     { nickName },
-    options,
   )
 
 export interface MemberCounter {

@@ -26,7 +26,7 @@ const router = createRouter({
       name: 'shareIsland',
       component: view,
       children: [
-        { path: 'homepage', component: view },
+        { path: 'homepage', name: 'islandHomepage', component: view },
         {
           path: ':channelId',
           name: 'shareChannel',
@@ -172,6 +172,22 @@ test.each([
   expect(roads).toEqual([road])
   expect(close).toHaveBeenCalledTimes(road.startsWith('route') ? 1 : 0)
   card.isOpen = () => false
+})
+
+test.each([
+  ['leads on in it', '/channel/7/71', 1, 'route /channel/7/71'],
+  ['invites', '/channel/7/71?inv=x1', 1, 'showIslandCard'],
+  ['leads to another island', '/channel/8', 1, 'showIslandCard'],
+  ['of a closed island offers to join', '/channel/7/71', 0, 'showIslandCard'],
+] as const)('on a homepage, a link %s', async (_, link, open, road) => {
+  vi.mocked(getIslandInfo).mockImplementation(async ({ islandId }) => ({
+    island: { ...island, id: Number(islandId), open },
+    isMember: false,
+  }))
+  await router.replace('/channel/7/homepage')
+  await follow(link)
+  expect(roads).toEqual([expect.stringContaining(road)])
+  await router.replace('/')
 })
 
 test.each([

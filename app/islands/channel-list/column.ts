@@ -49,7 +49,7 @@ export function createColumn(route: Readonly<RouteIds>) {
     canManageResChannel,
     haveDigitalMedal: ref(false),
     /** The user's own invitation into the island. */
-    invitation: reactive({ inviteCode: '', inviteQRCodeText: '' }),
+    invitation: reactive({ inviteCode: '', inviteQRCodeText: '', hasFailed: false }),
     /** Voice channels whose members are hidden. */
     voiceFoldMap: reactive(new Map<number, boolean>()),
     /** The voice channel that the user is in. */

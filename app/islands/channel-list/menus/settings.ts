@@ -1,11 +1,14 @@
 import { bus, useBus } from '@/core/bus'
 import { POPUP_AUTH_TYPE, SHARE_TYPE } from '@/core/constants'
 import { openers } from '@/core/popups/openers'
+import { askQuietly } from '@/core/requests/http'
 import { store } from '@/core/store'
 import type { Channel, ChannelGroup, Island } from '@/core/types'
 import { getAuditNickName } from '@/core/utils/audit'
 import { copyToClipboard } from '@/core/utils/clipboard'
+import { ifSoon } from '@/core/utils/if-soon'
 import type { Column } from '../column'
+import { readInvitation } from '../loading/extras'
 import { invitationLink } from './invitation'
 import type { IslandMenuAction } from './menu-entries'
 
@@ -19,12 +22,19 @@ function openOwnGadget(page: string, query: Record<string, string>) {
 
 /** Invitations, settings and what else the menus of the island and its entries lead to. */
 export function useSettings(
-  { route, invitation, viewer, findChannel }: Column,
+  column: Column,
   { createGroup, createChannel }: { createGroup: () => unknown; createChannel: () => unknown },
 ) {
+  const { route, invitation, viewer, findChannel } = column
+
   /** Offers the invitation into a channel, or into the island, for sharing. */
-  function invite(channel?: Channel) {
+  async function invite(channel?: Channel) {
     const island = store.state.island.island as Island
+    const isHere = () => route.islandId === island.id
+    if (invitation.hasFailed) {
+      await ifSoon(askQuietly(() => readInvitation(column, island.id, isHere)))
+      if (!isHere()) return
+    }
     const { user } = store.state.user
     void openers.popupShareFrame({
       type: channel ? SHARE_TYPE.CHANNEL : SHARE_TYPE.ISLAND,
@@ -87,7 +97,7 @@ export function useSettings(
 
   useBus('EVENTBUS_OPEN_CHANNEL_SETTING', ({ channel, settingType }) => {
     if (!channel) {
-      if (settingType === 'invite') invite()
+      if (settingType === 'invite') void invite()
       return
     }
     const listed = findChannel(channel.id)
