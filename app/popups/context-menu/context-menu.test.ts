@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest'
+import { createApp } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { ISLAND_PUNISH_TYPE } from '@/core/constants'
+import { registerOpeners } from '@/core/popups/openers'
 import { letterOf } from './keys'
 import { placeMenu, placeSubMenu } from './menu-position'
+import ZuMenuManageMember from './ZuMenuManageMember.vue'
 
 const view = { width: 1300, height: 800 }
 
@@ -34,4 +38,16 @@ test.each([
 test('a row answers to its first letter or to the sound of its first character', () => {
   const titles = ['Copy ID', '复制', '删除频道', '推送通知设置', '邀请其他人', '阿', '做', '7 天']
   expect(titles.map(letterOf).join('')).toBe('cfstyaz7')
+})
+
+test('somebody is punished in the island that the menu is about, whichever is open', () => {
+  const punishmentUser = vi.fn(async () => {})
+  registerOpeners({ punishmentUser, toast: async () => {} })
+  const data = { islandId: 7, userId: 8 }
+  const box = document.createElement('div')
+  const app = createApp(ZuMenuManageMember, { item: { data } })
+  app.mount(box)
+  box.querySelector<HTMLElement>('[title=禁言]')!.click()
+  expect(punishmentUser).toHaveBeenCalledWith({ type: ISLAND_PUNISH_TYPE.mute, ...data })
+  app.unmount()
 })

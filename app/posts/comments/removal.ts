@@ -28,6 +28,7 @@ export async function askToRemove(
   // The dialog's `REPLY` is titled "删除评论", and its `COMMENT` "删除回复".
   await openers.removePost({
     type: isReply(item) ? REMOVE_POST_TYPE.COMMENT : REMOVE_POST_TYPE.REPLY,
+    islandId: item.islandId,
     async action({ reason, noticeChannelId, handleClose }) {
       if (!(await run(() => remove(item, { reason, noticeChannelId })))) return
       removed()

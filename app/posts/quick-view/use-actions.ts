@@ -131,6 +131,7 @@ export function useActions({ article, channel, view, close, collected }: Hooks) 
     }
     await openers.removePost({
       type: REMOVE_POST_TYPE.ARTICLE,
+      islandId: post.islandId,
       async action({ handleClose, ...reason }) {
         handleClose()
         finish(await send(reason))
