@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { CHANNEL_TYPE, REWARD_TARGET_TYPE } from '@/core/constants'
 import { openers } from '@/core/popups/openers'
+import { showBindingMobile } from '@/core/sign-in/mobile-guard'
 import { store } from '@/core/store'
 import type { PanelPosition, ViewMessage } from '../item'
 import { placeInView } from '../item/panel-position'
@@ -13,6 +14,7 @@ export function useGifts(channelId: number, element: () => HTMLElement) {
 
   function giveGifts(item: ViewMessage, position: PanelPosition) {
     if (!store.state.user.user.uid) return void openers.login()
+    if (showBindingMobile()) return
     const { ids = '', islandId } = item
     const isVoice = store.state.island.channel.type === CHANNEL_TYPE.VOICE
     panel = openers.popupGiftsDialog({
