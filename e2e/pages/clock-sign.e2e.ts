@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { startGadget } from '../harness/gadget'
+import { hold, startGadget } from '../harness/gadget'
 
 const { open, order, callerOf, shot } = await startGadget()
 const ISLAND = 'islandId=1001'
@@ -111,10 +111,15 @@ test('the owner names who may create tasks, and sees what the service has refuse
   await gadget.getByText('稍后再试').waitFor()
   await row('木木打野').waitFor()
   await row('指定人员').click()
+  const release = await hold(page.page, '/islandGadget/clockin/1001/permission/add')
   await row('老K').getByRole('button', { name: '加入' }).click()
   await row('老K').getByRole('button', { name: '移除' }).waitFor()
   await shot(page, 'clock-rights')
+  // Whoever doesn't wait for the answer finds the member in the list all the same.
+  const isBack = page.page.waitForResponse(/permissions$/)
   await button('返回').click()
+  await isBack
+  release()
   await row('老K').waitFor()
   await expect
     .poll(

@@ -51,7 +51,14 @@ test('one publishes, another leaves their team to join, talks, is kicked, and th
   await player.gadget.getByText('您正在其他队伍中', { exact: true }).waitFor()
   await player.gadget.getByText('确认退出原有队伍').waitFor()
   await player.button('确定').click()
+  await player.button('退出组队').click()
+  // The second half of a double click doesn't leave again what the first one has joined.
+  const { mouse } = player.page
+  const { x, y } = (await player.button('加入').boundingBox())!
+  await mouse.click(x + 9, y + 9)
   await player.button('退出组队').waitFor()
+  await mouse.down({ clickCount: 2 })
+  await mouse.up({ clickCount: 2 })
   await player.gadget.getByRole('textbox').fill('我来')
   await player.button('发送').click()
   await player.gadget.locator('.comment-item', { hasText: '我来' }).waitFor()

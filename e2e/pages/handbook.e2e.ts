@@ -52,6 +52,11 @@ test('ten marks move the overview, and what two people can exchange becomes a me
   await button('生日歌').click()
   await button('一键私信').click()
   await shot(opened, 'handbook-message')
+  await order({ path: '/message/sendV2', instead: 'half', times: 1 })
+  await button('确认发送').click()
+  await gadget.getByText('发送失败').waitFor()
+  // The first one has arrived all the same, and this is another.
+  await gadget.getByRole('textbox', { name: '一键私信' }).fill('我可以给：雨天舞曲，明晚行吗？')
   await button('确认发送').dblclick()
   await gadget.getByText('发送成功').waitFor()
 
@@ -63,6 +68,7 @@ test('ten marks move the overview, and what two people can exchange becomes a me
   const offers = messages.data.list.filter(({ content }) => content.includes('我可以给'))
   expect(offers.map(({ content }) => content)).toEqual([
     '我可以给：\r\n雨天舞曲 \r\n\r\n我想要：\r\n海边民谣 ',
+    '我可以给：雨天舞曲，明晚行吗？',
   ])
   // The way back finds the item with the list of those who want it.
   await button('返回').click()
@@ -185,6 +191,19 @@ test('a notice and an offer are published once, and the next form is empty', asy
   await market.button('发布').click()
   await market.gadget.getByRole('tab', { name: '唱片' }).click()
   await market.gadget.locator('.circle-item', { hasText: '我可以给' }).waitFor()
+})
+
+test('a typed name counts with another condition, and who moves in is there on the way back', async () => {
+  const { gadget, button } = await openPage('animal_cross/cards?type=3', '老K')
+  await button('去添加').click()
+  const villagers = gadget.locator('.village-item')
+  await gadget.getByRole('searchbox').fill('枫叶')
+  await button('全部性别').click()
+  await button('女').click()
+  await expect.poll(() => villagers.locator('b').allTextContents()).toEqual(['枫叶'])
+  await button('入住').click()
+  await button('返回').click()
+  await button('枫叶').waitFor()
 })
 
 test.runIf(process.env.KIVO_SHOTS)('looks', { timeout: 600_000 }, async () => {

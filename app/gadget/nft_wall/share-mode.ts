@@ -14,8 +14,6 @@ declare global {
   interface Window {
     InstallAttribution?: InstallAttribution
     _ki?: AppOpener
-    /** Only where WeChat shows the page. */
-    wx?: unknown
   }
 }
 
