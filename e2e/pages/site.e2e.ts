@@ -157,6 +157,13 @@ test('a phone gets the download that fits it; WeChat has to be left first', asyn
     .toEqual([{ from: 'Wechat', islandId: '12', sourcePage: '3' }, { from: 'Wechat' }, { from: 'QQ' }])
 })
 
+test('a phone gets the download although the script that reports never comes', async () => {
+  const page = await (await browser.newContext({ userAgent: IPHONE })).newPage()
+  await page.route('**/common.js', () => {})
+  await page.goto(`${site}/mobile/`, { waitUntil: 'commit' })
+  await page.getByRole('link', { name: '立即下载' }).waitFor()
+})
+
 test('an address without its last slash leads on', async () => {
   const page = await open('/mobile?islandId=12')
   expect(page.url()).toBe(`${site}/mobile/?islandId=12`)
