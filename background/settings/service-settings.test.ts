@@ -40,6 +40,12 @@ it('a release needs every setting, and no address without protection', () => {
   expect(settingsFaults({ ...whole, objectStorageHost: `https://${whole.objectStorageHost}` })).toEqual([
     'objectStorageHost has to be a host alone, without https:// or a path',
   ])
+  const files = Object.entries(whole.outsideFiles).map(([name, { url }]) => [name, { url, integrity: '' }])
+  expect(settingsFaults({ ...whole, outsideFiles: Object.fromEntries(files) })).toEqual(
+    Object.keys(whole.outsideFiles)
+      .filter((name) => !['captcha', 'riskControl'].includes(name))
+      .map((name) => `outsideFiles.${name}.integrity is no digest`),
+  )
   expect(settingsFaults(defaultServiceSettings)).toEqual(
     expect.arrayContaining([
       'apiHost.production is not reached over https',
@@ -48,6 +54,29 @@ it('a release needs every setting, and no address without protection', () => {
       'outsideFiles.trtcWeb.integrity is no digest',
     ]),
   )
+})
+
+const NO_ADDRESS = 'has to begin with https:// and a host'
+it.each<[name: string, addresses: string[], fault?: string]>([
+  ['downloadHost', ['https://1.2.3.4:8443', 'https://service.cn/files', '']],
+  [
+    'downloadHost',
+    ['service.cn', 'https:/service.cn', 'https://service,cn', 'https://service.cn:port'],
+    NO_ADDRESS,
+  ],
+  ['downloadHost', ['https://*.service.cn', 'https://service.cn '], NO_ADDRESS],
+  ['downloadHost', ['https://service.cn/', 'https://service.cn/files/'], 'has to end without a slash'],
+  ['imageHost', ['https://service.cn/', 'https://service.cn/pictures/']],
+  ['imageHost', ['https://service.cn', 'https://service.cn//'], 'has to end in one slash'],
+  ['mediaHosts', ['https://*.service.cn', 'https://service.cn/pictures/']],
+  ['mediaHosts', ['*.service.cn'], NO_ADDRESS],
+  ['turnipMethodUrl', ['https://service.cn/method/?page=1', '']],
+  ['turnipMethodUrl', ['service.cn/method'], NO_ADDRESS],
+])('a release takes only addresses that can work: %s %j %s', (name, addresses, fault) => {
+  for (const address of addresses) {
+    const given = { ...whole, [name]: name === 'mediaHosts' ? [address] : address }
+    expect(settingsFaults(given), address).toEqual(fault ? [`${name} ${fault}`] : [])
+  }
 })
 
 it('a release has none of the keys of the development service', () => {
