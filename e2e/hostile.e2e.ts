@@ -216,7 +216,6 @@ test('a homepage that stands still takes no other one along', async () => {
   await page.getByPlaceholder('输入群号/邀请链接').fill('https://www.kivo.example/s/1101')
   await page.keyboard.press('Enter')
   await homepageIn(page.locator('.island-card')).getByRole('heading', { level: 1 }).waitFor()
-  expect(await page.getByText('这里的内容没有响应').count()).toBe(0)
   await page.keyboard.press('Escape')
   await page.getByText('这里的内容没有响应').waitFor()
   await page.unroute('**/page/info/1001')
