@@ -1,5 +1,3 @@
-export { quoteOf, type QuotedMessage } from './quote'
-export { default as ZuReferenceWrap } from './ZuReferenceWrap.vue'
 export type { MessageActions, PanelPosition } from './actions'
 export * from './message'
 export { default as ZuMsgItem } from './ZuMsgItem.vue'
