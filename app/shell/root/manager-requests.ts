@@ -15,6 +15,7 @@ async function askForMic({ uid, channelId, userId, nickName }: VoiceItem) {
   const { confirm } = await showModal({
     content: `管理员${nickName}请求你解除静音`,
     confirmText: '解除静音',
+    confirmClass: 'unasked',
     cancelText: '保持静音',
   })
   if (!isInChannel(channelId)) return
