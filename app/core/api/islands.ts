@@ -115,9 +115,9 @@ export const searchDiscoveryIslands = (fields: NumberedPage & { query: string })
   apiClient.post<NumberedList<Island>>('/island/v3/web/islands/discovery/search', fields)
 
 /** Which parts of the service the island may use. */
-export const getIslandFunctionWhitelist = ({ islandId }: InIsland, options?: RequestOptions) =>
+export const getIslandFunctionWhitelist = ({ islandId }: InIsland) =>
   gatewayClient.post<{
     editResChannel?: boolean
     editResChannelJs?: boolean
     editIslandHomePageTemplate?: boolean
-  }>('/g/v1/island/function/white', { islandId }, options)
+  }>('/g/v1/island/function/white', { islandId })
