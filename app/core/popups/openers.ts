@@ -245,6 +245,7 @@ export interface PopupOpeners {
     type?: number
     islandId?: number
     userId: number
+    nickName?: string
     islandPermission?: string
   }) => Promise<unknown>
   removePost: (options: {
@@ -262,6 +263,7 @@ export interface PopupOpeners {
     targetUserId: number
     targetType: number
     targetId: number | string
+    nickName?: string
   }) => Promise<unknown>
   popupPointsTransfer: (options: {
     pointsConfig: PointsConfig
