@@ -127,6 +127,8 @@ export interface BusEvents {
   SWITCH_POPUPDIGITAL: [kind?: 'index' | 'detail', medalId?: string | number, close?: boolean]
   /** A page that was opened from a window goes. */
   CLOSE_GADGET_OVER_WINDOW: []
+  /** A click on a channel asks to see it, even if it is open already. */
+  UNCOVER_CHANNEL: []
   EVENTBUS_OPEN_GADGET_FRAME: [frame: { url: string; zIndex?: number; refresh?: boolean }]
   EVENTBUT_OPEN_POPUP_QUICK_VIEW: [
     view: {

@@ -26,11 +26,13 @@ export function returnToTyping(): void {
 
 /**
  * Remembers where the focus is, for something that takes it for a while, and gives a function that puts it back: into a
- * dialog, to a field, or to what the keyboard had reached. After a mere click on a button it goes to where one types.
+ * dialog, to a field, to a page in a frame, or to what the keyboard had reached. After a mere click on a button it goes to
+ * where one types.
  */
 export function keepFocus(): () => void {
   const { activeElement: before } = document
-  const isWanted = before?.matches(':focus-visible') || isTextField(before) || before?.closest('[aria-modal]')
+  const isWanted =
+    before?.matches(':focus-visible, iframe') || isTextField(before) || before?.closest('[aria-modal]')
   const selection = getSelection()
   const caret =
     selection?.type === 'Caret' &&

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { useBus } from '@/core/bus'
+import { bus, useBus } from '@/core/bus'
 import { CHANNEL_TYPE, VOICE_PATTERN } from '@/core/constants'
 import { useTimers } from '@/core/page/lifetime'
 import { navigation } from '@/core/page/navigation'
@@ -48,6 +48,7 @@ export function useOpening(
     cancelClick()
     if (isGadget(entry)) return void useRequest().run(() => openGadget(entry))
     leaveGadget()
+    bus.$emit('UNCOVER_CHANNEL')
     if (entry.type === CHANNEL_TYPE.VOICE) clickVoiceChannel(entry)
     else if (entry.type === CHANNEL_TYPE.LINK) openLinkChannel(entry)
     else openChannel(entry)
@@ -146,6 +147,12 @@ export function useOpening(
     (isMember) => {
       if (isMember) resumeVoiceJoin()
     },
+  )
+
+  // Whoever has gone on to another island isn't led to a channel that it doesn't have.
+  watch(
+    () => route.islandId,
+    () => cancelClick(),
   )
 
   return { openEntry, openChannel, openVoiceChannel, joinVoiceChannel, resumeVoiceJoin }
