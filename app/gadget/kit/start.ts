@@ -12,6 +12,7 @@ import { markBrokenPictures } from '@/core/page/broken-pictures'
 import { dropClicksThatMark } from '@/core/page/clicks'
 import { useListener } from '@/core/page/lifetime'
 import { loadAnew, watchParts } from '@/core/page/missing-parts'
+import { refuseStrayFiles } from '@/core/page/stray-files'
 import { requestHooks } from '@/core/requests'
 import { kivo } from '../runtime/bridge'
 import { bus } from '../runtime/bus'
@@ -106,6 +107,7 @@ export async function startPage(
   markBrokenPictures()
   dropSecondHalves()
   dropClicksThatMark()
+  refuseStrayFiles()
   document.body.classList.add('mobile', 'ki-body')
   const app = createApp(PageRoot, { hasTransitions })
   const router = createRouter({ history: createWebHashHistory(), routes })
