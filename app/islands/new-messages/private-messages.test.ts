@@ -77,6 +77,16 @@ describe('the red dot is lit by', () => {
   })
 })
 
+it('goes out in chat when the last application has been decided elsewhere', async () => {
+  await start(CHAT)
+  answer(0, 1)
+  bus.$emit('GROUP_APPLY_NOTICE', news)
+  await vi.waitFor(() => expect(dot()).toBe(true))
+  answer(0, 0)
+  bus.$emit('LOGIN_SUCCESS')
+  await vi.waitFor(() => expect(dot()).toBe(false))
+})
+
 it('asks for what may have come before there was a connection to tell of it', async () => {
   await start(ISLAND)
   const sync = vi.spyOn(broker, 'syncConversations$').mockResolvedValue()

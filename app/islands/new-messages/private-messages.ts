@@ -40,7 +40,10 @@ export function usePrivateMessages() {
     const reply = await applyRequest.run(getMyJoinApplyUnreadCount)
     if (!reply) return
     store.commit('UPDATE_GROUP_APPLY_CONFIG', { ...reply.value })
-    if (reply.value.count > 0 && (isNews || !isChat.value)) showDot()
+    const { count } = reply.value
+    if (count > 0 && (isNews || !isChat.value)) showDot()
+    // While private chat is open nothing else lights it, and the last one may have been decided elsewhere.
+    if (!count && isChat.value) showDot(false)
   }
 
   const ifSignedIn = (read: () => Promise<void>) => {
