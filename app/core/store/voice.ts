@@ -108,6 +108,7 @@ export interface VoiceMutations {
   OTHER_USER_MUTE(uid: number): void
   CLEAR_OPEN_MIC_UID_LIST(): void
   SET_OTHER_VOLUME(volume: { uid: number; volume: number }): void
+  CLEAR_OTHER_VOLUME(): void
   SET_OTHER_VOLUMES(volume: { volume: number }): void
   SET_DEVICES(devices: { micDevices?: AudioDevice[]; playBackDevices?: AudioDevice[] }): void
   SET_NEW_DEVICES(devices: Partial<NewDevice>): void
@@ -294,6 +295,9 @@ export const voice: StoreModule<VoicePresence, VoiceMutations, VoiceActions> = {
     },
     SET_OTHER_VOLUME(state, { uid, volume }) {
       state.otherVolume[uid] = volume
+    },
+    CLEAR_OTHER_VOLUME(state) {
+      state.otherVolume = {}
     },
     SET_OTHER_VOLUMES(state, { volume }) {
       state.otherVolumes = volume
