@@ -224,6 +224,20 @@ test('links and keys in a homepage work as in the client', async () => {
   await page.unroute('**/page/info/1110')
 })
 
+test('a picture of a homepage comes back with its host', async () => {
+  const banner = homepage.locator('.page-banner')
+  await page.route('**/picture/**', (route) => route.fulfill({ status: 503 }))
+  await meet(1110)
+  await expect.poll(() => banner.evaluate((picture) => getComputedStyle(picture).visibility)).toBe('hidden')
+  await page.unroute('**/picture/**')
+  await expect
+    .poll(() => banner.evaluate((picture: HTMLImageElement) => picture.naturalWidth))
+    .toBeGreaterThan(0)
+  expect(await banner.evaluate((picture) => getComputedStyle(picture).visibility)).toBe('visible')
+  await page.keyboard.press('Escape')
+  await card.waitFor({ state: 'detached' })
+})
+
 test("an island's homepage can neither act in the client nor reach out of its place", async () => {
   const json = { status: 0, message: '', data: HOSTILE_PAGE }
   await page.route('**/page/info/*', (route) =>

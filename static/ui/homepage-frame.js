@@ -32,6 +32,21 @@ addEventListener('message', ({ data, source }) => {
   tell({ isShown: shown !== undefined })
 })
 
+// A picture that can't be had leaves its place empty, and is asked for again, ever more seldom: its host may be back.
+const pauses = new WeakMap()
+function markPicture({ type, target }) {
+  if (!(target instanceof HTMLImageElement)) return
+  target.toggleAttribute('data-broken', type === 'error')
+  if (type === 'load') return
+  const pause = Math.min(2 * (pauses.get(target) ?? 5000), 60_000)
+  pauses.set(target, pause)
+  setTimeout(() => {
+    const { src, isConnected } = target
+    if (isConnected) target.src = src
+  }, pause)
+}
+for (const type of ['error', 'load']) document.addEventListener(type, markPicture, true)
+
 const KINDS = 'pointerdown mousedown mouseup click auxclick contextmenu wheel keydown keyup'.split(' ')
 const FIELDS =
   'button buttons clientX clientY detail ctrlKey shiftKey altKey metaKey key code keyCode repeat isComposing'.split(
