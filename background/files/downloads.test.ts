@@ -124,6 +124,23 @@ describe('a download', () => {
     expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('mine')
   })
 
+  it('that is asked for three times makes one file, and begins anew when it stands still', async () => {
+    const replies: ServerResponse[] = []
+    answer = (reply) => void replies.push(reply)
+    const request = { url: `${origin}/a`, filename: 'a.txt', progressKey: '7' }
+    const [first] = [save(request), save(request), save(request)]
+    await vi.waitFor(() => expect(replies).toHaveLength(1))
+    const now = performance.now()
+    vi.spyOn(performance, 'now').mockReturnValue(now + 10_001)
+    const second = save(request)
+    await vi.waitFor(() => expect(replies).toHaveLength(2))
+    vi.mocked(performance.now).mockRestore()
+    expect((await first!).reports).toEqual([['', { type: 'quit', percent: 0, progressKey: '7' }]])
+    replies[1]!.end('content')
+    await second
+    expect(readdirSync(folder)).toEqual(['a.txt'])
+  })
+
   it.each([
     ['is refused by the service', (reply: ServerResponse) => reply.writeHead(404).end('not here')],
     [
