@@ -151,6 +151,21 @@ test('a volume is set without closing the menu, by the pointer and by keys', asy
   await isGone()
 })
 
+test('a menu that a key opens has its first row at once, and the key that is still held chooses nothing', async () => {
+  await page.getByRole('search').getByRole('textbox').click()
+  await page.getByRole('button', { name: '筛选成员' }).click()
+  await page.getByRole('button', { name: '身份组：全部' }).focus()
+  await page.keyboard.down('Enter')
+  await expect.poll(focused).toBe('全部')
+  // A held key comes again and again.
+  await page.keyboard.down('Enter')
+  expect(await menu.isVisible()).toBe(true)
+  await page.keyboard.up('Enter')
+  await page.keyboard.press('Escape')
+  await isGone()
+  await page.keyboard.press('Escape')
+})
+
 test('a new window size closes the menu', async () => {
   await rightClick('团本指挥')
   await control.resize(1200, 700)
