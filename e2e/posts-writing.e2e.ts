@@ -309,6 +309,14 @@ test('a picture that is added to a written text comes behind it, and what is typ
   await moveUp(pictures())
   await page.keyboard.type('在图下，')
   await expect.poll(markup).toMatch(/^<p>第二行在前<\/p><figure.*<\/figure><p>在图下，第一行<\/p>/)
+  // Nor of what was pasted at the end; the video service hands its players on as text.
+  await text().press('Control+End')
+  await page.keyboard.type('，看视频：')
+  const player = '<iframe src="//player.bilibili.com/player.html?bvid=BV1xx411c7mD" border="0"></iframe>'
+  await bring(page, 'paste', { 'text/plain': player })
+  await expect.poll(markup).toContain('<iframe')
+  await page.keyboard.type('视频下')
+  await expect.poll(markup).toMatch(/<iframe.*<\/figure><p>视频下<\/p>$/)
   await publish()
   await popup().waitFor({ state: 'detached' })
 })

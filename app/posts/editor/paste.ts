@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import type { EditorProps, EditorView } from '@tiptap/pm/view'
-import { TextSelection } from '@tiptap/pm/state'
+import { NodeSelection, TextSelection } from '@tiptap/pm/state'
 import { escapeMarkup } from '@/core/utils/escape-markup'
 import { toast } from '@/core/utils/feedback'
 import { getClipboardContents } from '@/core/utils/clipboard'
@@ -28,6 +28,15 @@ function pointAt(view: EditorView, { type, clientX, clientY }: MouseEvent) {
   view.dispatch(tr.setSelection(TextSelection.near(doc.resolve(position.pos))))
 }
 
+/** The kit leaves a box selected that the text ends with, and the next letter would take its place. */
+function goBehindBox(view: EditorView) {
+  const { selection, doc, tr } = view.state
+  if (!(selection instanceof NodeSelection)) return
+  const { $to } = selection
+  const end = $to.depth ? $to.after(1) : $to.pos
+  view.dispatch(tr.setSelection(TextSelection.near(doc.resolve(end))))
+}
+
 /** Pasted and dropped markup, text and pictures go through the editor's own conversions. */
 export function usePaste(editor: () => Editor) {
   let isConverted = false
@@ -38,6 +47,7 @@ export function usePaste(editor: () => Editor) {
       isConverted = true
       editor().view.pasteHTML(converted)
       isConverted = false
+      goBehindBox(editor().view)
     })
   }
 
