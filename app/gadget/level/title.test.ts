@@ -8,5 +8,5 @@ it.each([
   ['五个汉字了', false],
   ['nineletter', false],
   ['四个汉字a', false],
-  [' ', false],
+  ['', false],
 ])('the title "%s" fits: %s', (title, fits) => expect(complaintOf(title) === undefined).toBe(fits))
