@@ -152,19 +152,21 @@ test('a list returns to where it was left', async () => {
 test('the service learns which channels and gadgets were on screen', async () => {
   const { page } = owner
   const reports = async () => (await fetch(`${kivo.service.origin}/dev/reports`)).json()
-  const before = (await reports()).length
+  let known = (await reports()).length
   const scrollTo = (end: 'top' | 'bottom') =>
     page
       .locator('.scroller')
       .evaluate((list, end) => (list.scrollTop = end === 'top' ? 0 : list.scrollHeight), end)
   /** With an `end`, the list is held there, though it may still be on its way to where it was left. */
-  const reported = (params: object, end?: 'top' | 'bottom') =>
-    expect
+  async function reported(params: object, end?: 'top' | 'bottom') {
+    await expect
       .poll(async () => {
         if (end) await scrollTo(end)
-        return (await reports()).slice(before)
+        return (await reports()).slice(known)
       })
       .toContainEqual({ eventName: 'channel_list_display', params: expect.objectContaining(params) })
+    known = (await reports()).length
+  }
 
   await reported({ groupId: String(ISLAND), gadgetId: '' }, 'bottom')
   const atTop = {
