@@ -15,7 +15,7 @@ export async function writePost(handleShowJoin: () => void): Promise<Article | u
   if (!isMember) {
     const { confirm } = await showModal({
       title: '你还不能发帖',
-      content: '加入此超级群后，才能可以发帖哦',
+      content: '加入此超级群后，才可以发帖哦',
       confirmText: '加入超级群',
       cancelText: '我再想想',
     })
